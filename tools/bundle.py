@@ -18,7 +18,7 @@ import tarfile
 import tempfile
 import xml.etree.ElementTree as xml
 
-SYSTEMS = "/usr/bin/python3"  # has what draws sprites; the first python3 of a shell may be another one
+SYSTEMS = "/usr/bin/python3"  # has the packages that draw sprites; the first python3 of a shell may be another one
 if not importlib.util.find_spec("PIL") and sys.executable != SYSTEMS:
     os.execv(SYSTEMS, [SYSTEMS, *sys.argv])
 

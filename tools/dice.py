@@ -6,7 +6,7 @@ Pips are places on a face, 1 to 9 as on a telephone.
 import math
 
 IVORY, SHADE, PIP = (250, 243, 224), (176, 158, 122), "#7c1f17"
-# Which number looks where: opposite faces make seven.
+# The direction in which each number faces. Opposite faces add up to seven.
 SIDES = {"1": (0, 0, 1), "6": (0, 0, -1), "2": (0, 1, 0), "5": (0, -1, 0), "3": (1, 0, 0), "4": (-1, 0, 0)}
 
 
@@ -58,7 +58,7 @@ def make(table, collection, folder):
         if kind == "faces":
             size, pips = int(number), dict(value.split("=") for value in values)
             for face, normal in SIDES.items():
-                # Turned until that side looks up at the player.
+                # Turned until that side faces the player.
                 axis, angle = {"1": ((1, 0, 0), 0), "6": ((1, 0, 0), math.pi)}.get(face, ((normal[1], -normal[0], 0), math.pi / 2))
                 pictures[face] = die(size, pips, lambda point: turned(turned(point, axis, angle), (1, 0, 0), -0.3), 0)
         else:

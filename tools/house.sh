@@ -1,10 +1,10 @@
 # What ./play and ./test share. Sourced by them.
-[ -n "$BASH_VERSION" ] || exec bash "$0" "$@"  # who wrote "sh play"
+[ -n "$BASH_VERSION" ] || exec bash "$0" "$@"  # for "sh play"
 house=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 
 say() { echo "$*" >&2; }
 
-# Where the file system knows no locks, nobody waits for another.
+# On a file system without locks this fails silently, and nobody waits for another.
 flock() { command flock "$@" 2>/dev/null; }
 
 # Installs what packages.txt lists and this machine lacks.
@@ -29,7 +29,7 @@ install_packages() {
     }
 }
 
-# build PRESET TARGET...: everything goes to stderr, little when nothing is to be done.
+# build PRESET TARGET...: writes everything to stderr, and little if there is nothing to build.
 build() {
     local preset=$1 folder=$house/build/$1 prepared fresh log lock
     shift
@@ -45,7 +45,7 @@ build() {
         flock "$lock"
     fi
     if [ ! -w "$folder" ]; then
-        # Who can't change the sources either takes the build as it is.
+        # If the sources can't be changed either, the existing build is used as it is.
         if [ ! -w "$house" ] && (cd "$folder/bin" && ls "$@") >/dev/null 2>&1; then
             exec {lock}<&-
             return
@@ -53,12 +53,12 @@ build() {
         say "Nothing can be built: $folder cannot be written to."
         exit 1
     fi
-    # What was prepared before this folder was moved or copied would build the sources of the other one. (A path that
-    # ends with a blank stands between quotes there.)
+    # If this folder was moved or copied, the prepared build would still use the sources of the other one. (A path that
+    # ends with a space is in quotes there.)
     prepared=$(sed -n "s/ '$/ /; s/^CMAKE_HOME_DIRECTORY:INTERNAL='\?//p" "$folder/CMakeCache.txt" 2>/dev/null)
     if [ ! "$prepared" -ef "$house" ]; then
         fresh=--fresh
-        rm -f "$folder/build.ninja"  # first: else it would stay when somebody presses Ctrl+C now
+        rm -f "$folder/build.ninja"  # first: otherwise it would stay if the player presses Ctrl+C now
     fi
     if [ ! -f "$folder/build.ninja" ]; then
         say "Preparing the $preset build"
@@ -71,5 +71,5 @@ build() {
         say "The $preset build failed."
         exit 1
     }
-    exec {lock}<&-  # what is started now would keep it
+    exec {lock}<&-  # programs that are started now would inherit it
 }

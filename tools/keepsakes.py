@@ -14,7 +14,7 @@ import sys
 import svg
 import symbols
 
-SIZE = 240  # pixels, for pads too
+SIZE = 240  # pixels, enough for pads
 SPRITES = pathlib.Path(__file__).parent.parent / "resources/sprites"
 METALS = {"gold": ("#ffe9a8", "#f5c04a", "#b5760f", "#5e3a04"), "silver": ("#ffffff", "#cfd8dc", "#84939b", "#2f3c43"),
           "bronze": ("#ffd2ae", "#d08a56", "#8a4a22", "#42200c")}
@@ -33,7 +33,8 @@ def number(text):
     for digit, own in zip(text, widths):
         drawn.append(f'<path transform="translate({at + own / 2 - 30:g} -41)" d="{digits[digit]}"/>')
         at += own + stroke + gap
-    size = min(0.92, 94 / math.hypot(len(text) * wide + gaps + stroke, high + stroke))  # alike for all as long
+    # the same for all texts of one length
+    size = min(0.92, 94 / math.hypot(len(text) * wide + gaps + stroke, high + stroke))
     return (f'<g transform="scale({size:.3f})" fill="none" stroke-width="{stroke}" stroke-linecap="round" '
             f'stroke-linejoin="round">{"".join(drawn)}</g>')
 

@@ -21,9 +21,10 @@ import sys
 import wave
 
 RATE = 32000
-LOUDEST = 0.45  # the root mean square of a clip of loudness 1; all games together stand at -23 LUFS by it
-HIGHEST = 0.58  # no sample beyond it, or clips that sound together would clip: the shortest ones are less loud instead
-SHRILL = 5000  # from these hertz on metal and wood hurt
+LOUDEST = 0.45  # the root mean square of a clip of loudness 1. With it, all games together have -23 LUFS
+# the highest sample. Otherwise clips that play together would distort. The shortest ones are quieter instead
+HIGHEST = 0.58
+SHRILL = 5000  # above this frequency in hertz, metal and wood hurt the ears
 NOTES = {"C": -9, "D": -7, "E": -5, "F": -4, "G": -2, "A": 0, "B": 2}
 #           partials (multiple, level), attack in seconds, how fast it dies away over its length
 SHAPES = {
@@ -49,7 +50,7 @@ def note(shape, pitch, seconds, seed):
     partials, attack, fall = SHAPES[shape]
     first, last = ([hertz(p) for p in pitch.split(">")] * 2)[:2]
     count = int(seconds * RATE)
-    # Each with its level, which falls the faster the higher it lies.
+    # Each partial with its level, which falls faster the higher the partial is.
     heard = [
         [multiple, level, math.exp(-fall * (multiple - 1) * 0.5 / count)]
         for multiple, level in partials
@@ -80,7 +81,7 @@ def note(shape, pitch, seconds, seed):
 
 def add(samples, shape, pitch, start, seconds, level):
     begin = int(start * RATE)
-    # Noise sounds unlike itself each time.
+    # Noise has a seed of its own at each start, so that it never repeats itself.
     heard = note(shape, pitch, seconds, f"{shape} {pitch} {start}" if shape in ("hiss", "rush") else None)
     samples.extend([0.0] * (begin + len(heard) - len(samples)))
     end = begin + len(heard)

@@ -19,9 +19,9 @@ from PIL import Image
 import svg
 
 SIZE = 2048
-ALONE = 1024  # whoever is wider or higher has a picture of its own
-FIRST = "logo/aces", "theme/"  # what its first frame shows, in a small picture: the window opens sooner
-EDGE = 2  # the outermost pixels go on beyond the sprite, so that no neighbour shines in
+ALONE = 1024  # a sprite that is wider or higher has a texture of its own
+FIRST = "logo/aces", "theme/"  # what the client's first frame shows, in a small texture: so the window opens sooner
+EDGE = 2  # the outermost pixels are repeated beyond the sprite, so that no neighbour shows at its edge
 
 
 def pack(sizes):
@@ -121,7 +121,7 @@ def make(files, out):
                   for page in pages({name: sizes[name] for name in names})]
         jobs, table, pictures = [], [], {}
         for places, height in shared:
-            # Named after what is in it: a picture that is there already is as it should be.
+            # The name is made from the contents. So a texture that exists already is up to date.
             content = [os.stat(__file__).st_mtime_ns, *((name, place, files[name].stat().st_mtime_ns) for name, place in places.items())]
             picture = hashlib.sha1(repr(content).encode()).hexdigest()[:12]
             if not (out / f"{picture}.png").exists():

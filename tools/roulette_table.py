@@ -16,14 +16,14 @@ NUMBERS = range(1, 37)
 COINS = (1, 5, 10, 25, 100)
 WHEEL = (0, 32, 15, 19, 4, 21, 2, 25, 17, 34, 6, 27, 13, 36, 11, 30, 8, 23, 10, 5, 24, 16, 33, 1, 20, 14, 31, 9, 22, 18, 29,
          7, 28, 12, 35, 3, 26)
-ZERO_ANGLE = 161.5  # of the zero's pocket, clockwise from the far side
+ZERO_ANGLE = 161.5  # the angle of the zero's pocket, clockwise from the far side
 
-# The felt upright: even chances and dozens on the left, three columns of numbers, the zero above and the columns' bets
-# below them. Shares of its width, and of its height in lines.
+# The betting table in portrait: even chances and dozens on the left, then three columns of numbers, with the zero above
+# them and the bets on columns below. Positions are shares of its width, and lines of its height.
 LEFT, LINES = (.17, .34), 14
 COLUMN = (1 - LEFT[1]) / 3
-STRIP = (.17, .21)  # how far a place between numbers reaches into them
-SPLIT = .125  # and one between two rows, which are low: who aims at a number in haste meets it
+STRIP = (.17, .21)  # how far a place between numbers reaches into these
+SPLIT = .125  # the same for a place between two rows. The rows are low, and a hasty press has to meet the number
 
 
 def places():
@@ -148,7 +148,7 @@ def felt(out):
                          f'<set at="Field" Image.color="{fill or "#00000040"}"/><set at="Text" Text.{said}/></use>')
         spaces.append((len(cells) not in (1, 12, 18), f'  <use template="RouletteSpace" name="Space{number}"'
                        f' fill="0 0 0 0" anchor="{anchor(*where)}"><set ZQVRouletteBetSpace.m_id="{number}"/></use>'))
-    # What lies between numbers is touched before them.
+    # Places between numbers come last, so they are touched before the numbers.
     lines += [line for _, line in sorted(spaces, key=lambda space: space[0])] + ["</object>"]
     out.write_text("\n".join(lines) + "\n")
 

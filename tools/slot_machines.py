@@ -11,13 +11,13 @@ import sys
 from dataclasses import dataclass, field
 
 REELS, ROWS = 5, 3
-# The row on each reel, from the top.
+# The lines: the row on each reel, counted from the top.
 LINES = ["11111", "00000", "22222", "01210", "21012", "10001", "12221", "00122", "22100", "12101",
          "10121", "01110", "21112", "01010", "21212", "11011", "11211", "00200", "22022", "02220"]
 COLOURS = ["FF5A4A", "FFC23D", "4FD08A", "4FA8F0", "C07AF0", "FF8FC0", "F0F060", "50E0E0", "FF9040", "A0E050"]
 GROUPS = [1, 5, 10, 15, 20]
 COINS = [1, 2, 5, 10, 25, 50, 100]
-# By symbol: how many stand on each reel, and what three, four and five alike pay.
+# By symbol: how many there are on each reel, and what three, four and five of them pay.
 PAYING = {1: (6, (10, 25, 75)), 2: (5, (10, 25, 75)), 3: (5, (10, 50, 150)), 4: (5, (20, 60, 150)), 5: (5, (20, 75, 250)),
           6: (3, (30, 125, 500)), 7: (2, (60, 300, 1500))}
 MYSTERY = {1: (6, (10, 25, 75)), 2: (6, (10, 25, 75)), 3: (4, (10, 40, 100)), 4: (4, (10, 50, 150)), 5: (4, (15, 60, 200)),
@@ -26,7 +26,7 @@ QUEEN = {1: (6, (10, 20, 50)), 2: (5, (10, 20, 50)), 3: (5, (10, 30, 100)), 4: (
          6: (4, (20, 75, 250)), 7: (3, (40, 125, 500))}
 PARADISE = {2: (5, (5, 20, 75)), 3: (5, (5, 20, 75)), 4: (4, (10, 30, 100)), 5: (4, (10, 30, 100)), 6: (4, (10, 50, 200)), 7: (4, (10, 50, 200)),
             8: (3, (20, 100, 400)), 9: (3, (30, 125, 500)), 10: (2, (60, 300, 1500))}
-# The prizes of the games; one of a list can come more often than the others: "prize:how often".
+# The prizes of the games. "prize:how often" makes a prize more frequent than the others.
 GUESTS = "5:12,10:5,15:2,20:1;0:4,10:4,20:2,30:1"
 POINTS = "0:5,1:5,2:5,5:4,0:5,2:5,5:4,10:4,0:5,5:4,10:4,50:1;1:3,2:2,4:1,1:3,2:2,4:1"
 EVEN = "wheels;15,10,5,20,15,10,5,20,15,10,2,20;4,2,2,2,4,2"
@@ -46,7 +46,7 @@ class Game:
 @dataclass
 class Machine:
     games: list
-    double: int  # the game that wins can be put on
+    double: int  # the game in which a player can bet a win
     paying: dict = field(default_factory=lambda: PAYING)
     wild: int = 8
     wilds: str = "00122"  # on each reel
@@ -54,8 +54,9 @@ class Machine:
     rounds: tuple = (10, 15, 20)  # free ones, for three, four and five scatters
     ways: bool = False
     large: int = 0  # a symbol that covers two rows
-    board: str = ""  # of a double-up at three in a row: width, height, colours
-    boosters: dict = field(default_factory=dict)  # for three in a row: by combination, the number of one that it brings
+    board: str = ""  # of a double-up that is played as match-3: width, height, colours
+    # for match-3: by combination, the number of the booster that it brings
+    boosters: dict = field(default_factory=dict)
 
 
 MACHINES = {

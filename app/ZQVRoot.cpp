@@ -222,7 +222,6 @@ void ZQVRoot::sizeCanvas() {
     }
     m_scale = static_cast<float>(scale);
     engine::input().dragThreshold = scale * startPixelDragThreshold;
-    if (m_scaler) m_scaler->scaleFactor = scale;
 }
 
 engine::Routine ZQVRoot::rotate() {

@@ -10,8 +10,7 @@ namespace {
 const Class<Canvas> canvas = Class<Canvas>("engine::Canvas").field("order", &Canvas::order);
 const Class<CanvasScaler> scaler = Class<CanvasScaler>("engine::CanvasScaler")
                                        .field("reference", &CanvasScaler::reference_)
-                                       .field("match", &CanvasScaler::match_)
-                                       .field("scaleFactor", &CanvasScaler::scaleFactor);
+                                       .field("match", &CanvasScaler::match_);
 
 std::vector<Canvas*> canvases;
 

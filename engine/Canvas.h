@@ -35,8 +35,6 @@ public:
     /// Between the width (0) and the height (1).
     float match() const { return match_; }
     void setMatch(float match);
-    /// Sizes nothing; converts touch points and the drag threshold.
-    int scaleFactor = 1;
 
     Vec2 reference_{1152, 2048};
     float match_ = 0;

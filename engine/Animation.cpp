@@ -72,7 +72,7 @@ bool readNumber(std::string_view text, double& number) {
     return std::from_chars(text.data(), end, number).ptr == end && !text.empty();
 }
 
-/// "1.2", "0,40", "#FFFFFF", "true": whatever the kind takes.
+/// Reads a value as its kind writes it: "1.2", "0,40", "#FFFFFF" or "true".
 bool readValue(Animation::Kind kind, std::string text, Vec4& value) {
     using Kind = Animation::Kind;
     if (kind == Kind::Active) {
@@ -165,7 +165,7 @@ struct Reader {
                 state.tracks.push_back(track(child));
         std::stable_sort(state.notices.begin(), state.notices.end(),
                          [](const auto& a, const auto& b) { return a.at < b.at; });
-        // It lasts until everything in it has happened, unless it says how long.
+        // Without a `length`, a state lasts until its last notice or track value.
         double last = state.notices.empty() ? 0 : state.notices.back().at;
         for (const auto& track : state.tracks)
             if (!track.at.empty()) last = std::max(last, track.at.back());

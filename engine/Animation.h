@@ -10,24 +10,27 @@
 
 namespace engine {
 
-/// A file of resources/animations: states by name, each with what it changes and tells in the course of time.
+/// An animation, read from a file of resources/animations: named states, each with tracks that change objects over time
+/// and notices that call operations.
 struct Animation : Tracked {
     enum class Kind { Picture, Move, Scale, Angle, Color, Alpha, Active, Number };
     enum class Ease { Linear, Smooth, In, Out };
     friend constexpr const char* names(Kind) { return "picture move scale angle color alpha active number"; }
     friend constexpr const char* names(Ease) { return "linear smooth in out"; }
 
-    /// How one thing about one object changes.
+    /// How one property of one object changes over time.
     struct Track {
         Kind kind{};
         Ease ease{};
-        std::string of;     // the object below; empty for the own one
-        std::string field;  // for a number: of the first component that has such a one
+        std::string of;  // path of the object below the animator's; empty for the animator's own
+        // only for Kind::Number: the name of a float field. The first component that has one is changed
+        std::string field;
         std::vector<double> at;
         std::vector<Vec4> to;
         std::vector<std::string> pictures;
 
-        /// Its value at a moment; a picture's and an "active"'s holds until the next one.
+        /// The value or picture at `time`, in seconds. Pictures and Kind::Active hold each value until the next one;
+        /// the other kinds change towards it by `ease`.
         Vec4 value(double time) const;
         const std::string& picture(double time) const;
 
@@ -44,9 +47,10 @@ struct Animation : Tracked {
         bool loop = false;
         std::string next;
         std::vector<Track> tracks;
-        std::vector<Event> notices;  // by their moments
+        std::vector<Event> notices;  // sorted by `at`
     };
-    /// A state, and the number that stood for the "*" of its name.
+    /// A state that find() has found, and the number that stood for the "*" in its name, without leading zeros. The
+    /// number is empty if the name matched exactly.
     struct Found {
         const State* state = nullptr;
         std::string number;
@@ -61,9 +65,9 @@ using AnimationPtr = std::shared_ptr<const Animation>;
 bool readField(AnimationPtr& field, std::string_view text, Component& owner);
 
 namespace animations {
-/// "NAME" of resources/animations/NAME.xml; null when there is none or something in it is wrong, which is logged.
+/// Returns resources/animations/NAME.xml; null if there is no such file or it has a mistake, which is logged.
 AnimationPtr find(std::string_view name);
-/// Reads one from a text; `problems` gets a line for each mistake.
+/// Reads an animation from XML. Returns null if it has mistakes, and adds a line for each to `problems`.
 AnimationPtr read(std::string_view xml, std::vector<std::string>& problems);
 }  // namespace animations
 

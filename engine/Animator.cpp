@@ -125,14 +125,14 @@ void Animator::begin(const Animation::Found& found, double time) {
 
 void Animator::goBack() {
     current_ = nullptr;
-    // What somebody else has changed since is theirs.
+    // What other code has changed since then stays as it is.
     for (const Change& change : std::exchange(changes_, {}))
         if (change.object && look(*change.object, *change.track) == change.last)
             setLook(*change.object, *change.track, change.before);
 }
 
 void Animator::show(double time) {
-    const int turn = turn_;  // to switch something on or off may begin another state
+    const int turn = turn_;  // setLook() may switch an object on or off, whose code may begin another state
     for (std::size_t i = 0; turn == turn_ && i < changes_.size(); ++i) {
         const Animation::Track& track = current_->tracks[i];
         Change& change = changes_[i];
@@ -159,8 +159,8 @@ void Animator::show(double time) {
     }
 }
 
-/// Sends the notices from one moment up to another, the last one's own only at the end. False when one of them played
-/// or stopped something.
+/// Calls the notices between two moments of the state; those at `to` itself only if `end`. Returns false if one of them
+/// has begun or stopped a state.
 bool Animator::notify(double from, double to, bool end) {
     const int turn = turn_;
     const Animation::State& state = *current_;
@@ -197,7 +197,8 @@ void Animator::engineEnabled() {
 }
 
 void Animator::engineUpdate() {
-    // What begins in one frame goes on together, whoever comes first in it.
+    // A state stands still in the frame in which it begins. So states that begin in one frame stay in step, whichever
+    // animator is updated first.
     if (playing_ && frame_ != world().frameNumber()) advance(world().gameDelta());
 }
 

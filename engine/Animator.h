@@ -7,26 +7,27 @@
 
 namespace engine {
 
-/// Plays the states of an animation on its object and on those below it, in game time. What a state changed goes back
-/// to how it was once another one begins.
+/// Plays the states of an animation on its object and on those below it, in game time. When another state begins, what
+/// the last one changed goes back to how it was, except what other code has changed since.
 class Animator : public Component {
 public:
-    /// Begins a state, at a fraction of its length. One that the animation doesn't have changes nothing.
+    /// Begins a state at a fraction of its length, from 0 to 1. Does nothing if the animation has no such state.
     void play(std::string_view state, double from = 0);
-    /// Ends it; what it changed goes back.
+    /// Ends the state; what it changed goes back to how it was.
     void stop();
     bool playing() const { return playing_; }
     bool has(std::string_view state) const { return animation && animation->find(state).state; }
 
-    /// Numbers and truth values that choose a state: setting "color" to 3 plays "color 3".
+    /// Named values that choose a state: setNumber("color", 3) plays the state "color 3", setFlag("open", true) plays
+    /// "open true". A value that was never set is 0 or false.
     void setNumber(std::string_view name, std::int64_t value);
     void setFlag(std::string_view name, bool value);
     std::int64_t number(std::string_view name) const;
     bool flag(std::string_view name) const { return number(name) != 0; }
 
     AnimationPtr animation;
-    std::string pictures;  // stands before the pictures' names
-    std::string state;     // played whenever the object is enabled
+    std::string pictures;  // put before the name of each picture
+    std::string state;     // begins whenever this component is enabled; empty: none does
 
 protected:
     void engineEnabled() override;
@@ -39,7 +40,7 @@ private:
         SpritePtr picture;
         friend bool operator==(const Look&, const Look&) = default;
     };
-    /// Something about an object that the state changes: as it was before, and as the state left it.
+    /// A property that the current state changes: as it was before the state, and as the state has last set it.
     struct Change {
         WeakRef<Object> object;
         const Animation::Track* track;
@@ -56,10 +57,10 @@ private:
 
     const Animation::State* current_ = nullptr;
     std::string number_;
-    std::vector<Change> changes_;  // one for each track
+    std::vector<Change> changes_;  // one for each track of the current state
     double time_ = 0;
-    std::int64_t frame_ = -1;  // in which it began
-    int turn_ = 0;             // grows with all that begins and ends
+    std::int64_t frame_ = -1;  // number of the frame in which the state began
+    int turn_ = 0;  // grows whenever a state begins or is stopped, so that show() and notify() see that a call did it
     bool playing_ = false;
     std::map<std::string, std::int64_t, std::less<>> values_;
 };

@@ -6,12 +6,13 @@
 namespace engine {
 namespace {
 
-/// Whether there is room for a picture that is to be shown as it is, or made smaller first.
+/// Whether an image of this size may be read. One that is made smaller afterwards may have up to `mostPixels`; one that
+/// is shown as it is has a fixed limit.
 bool fits(std::int64_t width, std::int64_t height, bool shrinks, std::int64_t mostPixels) {
     return shrinks ? width * height <= mostPixels : std::max(width, height) <= 8192 && width * height <= 8 << 20;
 }
 
-/// Where everything is unpacked before the picture is made smaller, there may be so many times fewer pixels.
+/// Divides the limit of pixels for images that have to be unpacked whole before they can be made smaller.
 constexpr std::int64_t unpackedWhole = 4;
 
 Bitmap room(std::int64_t width, std::int64_t height) {
@@ -19,12 +20,12 @@ Bitmap room(std::int64_t width, std::int64_t height) {
             std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4))};
 }
 
-/// What has come of a PNG so far.
+/// The state of reading a PNG line by line.
 struct Lines {
     bool shrinks;
     std::int64_t mostPixels;
     Bitmap bitmap{};
-    int passes = 0;  // over the picture
+    int passes = 0;  // how often the file goes over the image: more than once if it is interlaced
     bool last = false;
 };
 Lines& linesOf(png_structp reader) {
@@ -51,7 +52,7 @@ void onPngLine(png_structp reader, png_bytep line, png_uint_32 row, int pass) {
     lines.last = pass + 1 == lines.passes && static_cast<int>(row) + 1 == lines.bitmap.height;
 }
 
-/// The progressive reader unpacks nothing behind the last line, where a small file may hide gigabytes.
+/// libpng's progressive reader unpacks nothing behind the last line, where a small file may hide gigabytes.
 std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
     constexpr std::int64_t most = 32 << 20;
     constexpr png_byte light[] = "gAMA\0sRGB";
@@ -70,8 +71,8 @@ std::optional<Bitmap> readPng(std::span<const std::uint8_t> file, int side, std:
     return lines.last ? std::optional(std::move(lines.bitmap)) : std::nullopt;
 }
 
-/// How the camera was held, as it wrote it into its picture: 1 is upright, and 0 that this part is about something
-/// else.
+/// Returns the orientation that the camera has written into a segment of a JPEG, as Exif numbers it. 1 is upright, also
+/// if the segment names none; 0 means that the segment is no Exif data.
 std::size_t heldAs(std::span<const std::uint8_t> part) {
     constexpr std::string_view name("Exif\0\0", 6);
     if (part.size() <= name.size() || !std::equal(name.begin(), name.end(), part.begin())) return 0;
@@ -91,15 +92,18 @@ std::size_t heldAs(std::span<const std::uint8_t> part) {
     return 1;
 }
 
-/// What the parts of a JPEG say.
+/// What the segments of a JPEG tell before it is unpacked.
 struct JpegParts {
-    /// How often it goes over all of its pixels. Each time costs the same, however little is said there.
+    /// The number of scans. Each goes over all pixels and costs the same time, however little it says.
     std::int64_t scans = 0;
-    /// No scan says all about a pixel: everything is unpacked before the first one is known.
+    /// Whether a scan has only a part of each pixel's data. Then everything is unpacked before the first pixel is
+    /// known.
     bool inLayers = false;
-    /// In a code that no camera writes, and with which two thousand bytes take seconds to unpack.
+    /// Whether it is arithmetically coded. No camera writes that, and two thousand bytes of it can take seconds to
+    /// unpack.
     bool arithmetic = false;
-    /// By the first part about the camera, whatever it says: each one may take a while to read.
+    /// The orientation from the first Exif segment (see heldAs()); 0 without one. Further segments aren't read, since
+    /// each may take a while.
     std::size_t held = 0;
 };
 JpegParts partsOf(std::span<const std::uint8_t> file) {
@@ -108,7 +112,7 @@ JpegParts partsOf(std::span<const std::uint8_t> file) {
     int colours = 0;
     for (std::size_t at = 1; at < file.size(); ++at) {
         const int kind = file[at];
-        // In the pixels between the parts 0xff is followed by 0, or by a mark without a length.
+        // Inside the pixel data 0xff is followed by 0, or by a marker without a length.
         if (file[at - 1] != 0xff || kind < 0xc0 || kind == 0xff || (kind >= 0xd0 && kind <= 0xd8)) continue;
         if (kind == 0xd9) break;
         if (kind == 0xc0 || (kind > 0xc0 && kind < 0xd0 && kind % 4)) {
@@ -126,7 +130,7 @@ JpegParts partsOf(std::span<const std::uint8_t> file) {
     return parts;
 }
 
-/// As it was seen, whichever way the camera was held.
+/// Turns and mirrors an image so that it stands upright. `held` is its Exif orientation.
 Bitmap upright(Bitmap bitmap, std::size_t held) {
     struct Way {
         int turns;
@@ -143,11 +147,11 @@ Bitmap upright(Bitmap bitmap, std::size_t held) {
 
 using Jpeg = std::unique_ptr<void, decltype(&tjDestroy)>;
 
-/// Where a smaller picture will do, it is read with fewer pixels from the start, though not fewer than `side`.
+/// With `side` above 0, reads the image at the smallest eighth of its size whose longer side still has `side` pixels.
 std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
     const Jpeg reader(tjInitDecompress(), &tjDestroy);
     int width = 0, height = 0, samples = 0, colours = 0;
-    constexpr std::int64_t mostScans = 24;  // of the largest picture; those that come into being bit by bit have 18
+    constexpr std::int64_t mostScans = 24;  // for an image of `mostPixels`; progressive files have 18
     const JpegParts parts = partsOf(file);
     if (parts.inLayers) mostPixels /= unpackedWhole;
     if (parts.arithmetic ||
@@ -170,7 +174,7 @@ std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std
     return upright(std::move(bitmap), parts.held);
 }
 
-/// For each new pixel of a line the old ones it is made of, and their shares.
+/// Which old pixels of a line a new one is made of, and the share of each.
 struct Shares {
     int first;
     std::vector<float> parts;
@@ -258,8 +262,7 @@ Bitmap Bitmap::scaled(int newWidth, int newHeight) const {
     Bitmap result{std::max(0, newWidth), std::max(0, newHeight), {}};
     result.pixels.resize(static_cast<std::size_t>(result.width) * static_cast<std::size_t>(result.height) * 4);
     if (pixels.empty() || result.pixels.empty()) return result;
-    // First the lines, then the columns; colours count by their alpha, so that what is invisible does not shine
-    // through.
+    // Lines first, then columns. Colours are weighted by their alpha, so that invisible pixels don't shine through.
     const auto across = sharesFor(width, result.width), down = sharesFor(height, result.height);
     std::vector<Vec4> narrow(static_cast<std::size_t>(result.width) * static_cast<std::size_t>(height));
     for (int y = 0; y < height; ++y)

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-/// What a control has to tell: first to the operation that a template names, then to those who connected in code.
+/// A signal that a template can also bind to an operation. notify() calls that operation first, then the listeners
+/// connected in code.
 template <class... Args>
 class BoundSignal : public Action, public Signal<Args...> {
 public:
@@ -13,7 +14,7 @@ public:
         (*this)(args...);
     }
 };
-/// Listeners stay with the source.
+/// A clone takes over the operation, but not the listeners.
 template <class... Args>
 void copyField(const BoundSignal<Args...>& from, BoundSignal<Args...>& to) {
     static_cast<Action&>(to) = from;

@@ -29,16 +29,17 @@ std::string digest(std::string_view bytes) {
     return text;
 }
 
-/// The folder that has the versions kept under a name, each a file named by its number: the archive, then its digest.
+/// The folder with all kept versions of a bundle. Each is a file named by its version number: the archive, then its
+/// digest.
 fs::path folderOf(std::string_view name) {
     return fs::path(deviceInfo().dataFolder) / "bundles" / digest(name);
 }
 
 bool isUnfinished(const fs::path& file) {
-    return file.has_extension();  // writeFile() had no time to give it its name
+    return file.has_extension();  // writeFile() gives a file its name only when it is complete
 }
 
-/// A file that can be read as long as this lives, also when its name is taken from it.
+/// A file that stays readable while this object lives, even if it is deleted meanwhile.
 class OpenFile {
 public:
     explicit OpenFile(const std::string& path) : file_(::open(path.c_str(), O_RDONLY | O_CLOEXEC)) {}
@@ -84,7 +85,7 @@ void makeRoom(std::uintmax_t wanted) {
         if (wanted <= Bundle::roomForAll) return;
         wanted -= old.size;
         fs::remove(old.path, none);
-        fs::remove(old.path.parent_path(), none);  // unless it has other versions
+        fs::remove(old.path.parent_path(), none);  // fails if other versions are in it
     }
 }
 

@@ -14,22 +14,24 @@ namespace engine {
 class HttpRequest;
 
 /// An archive of templates, sprites, sounds, texts and other files, fetched by address and version. It is kept in the
-/// data folder and the next time found there without a request.
+/// data folder, where the next fetch() finds it without a request.
 class Bundle : public Tracked {
 public:
     static std::shared_ptr<Bundle> fetch(const std::string& url, int version);
     ~Bundle() override;
 
     bool done() const { return done_; }
-    /// Why it could not be had; empty when it could.
+    /// Why fetching has failed; empty if it hasn't.
     const std::string& error() const { return error_; }
     double progress() const;
-    /// Makes its files known as a pack, with the templates and sprites among them.
+    /// Adds its files to the resources as a pack, and registers the templates and sprites among them. Does nothing if
+    /// there is a pack of that name.
     void open(std::string_view pack);
 
-    /// Whether any version is kept under a name.
+    /// Whether the data folder has any version of the bundle that was fetched from the address `name`.
     static bool kept(std::string_view name);
-    /// Never has the data folder more than this in bundles; the longest unused go first.
+    /// How many bytes all bundles in the data folder may take. When a new one needs room, those unused for the longest
+    /// time are deleted.
     static inline std::uintmax_t roomForAll = 512 << 20;
 
 private:
@@ -37,8 +39,8 @@ private:
     using Part = std::function<std::optional<std::string>(std::size_t at, std::size_t size)>;
     void received(HttpRequest& request);
     void finish(std::string error);
-    /// Finds its files in the data folder, or in any archive of which parts can be had later; false when it is not
-    /// whole.
+    /// These find the files in the archive: findKept() in the one in the data folder, findIn() in any other, whose
+    /// bytes `part` reads later. False if the archive is damaged.
     bool findKept();
     bool findIn(std::string_view archive, const Part& part);
 

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// Calls its action and tells its listeners when it was clicked, or submitted while it has the focus.
+/// Calls `click` and then the listeners of `clicked` when it is clicked, or when Return is pressed while it has the
+/// focus.
 class Button : public Selectable, public PointerClickHandler, public SubmitHandler {
 public:
     Signal<> clicked;

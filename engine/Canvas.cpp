@@ -58,12 +58,13 @@ void Canvas::engineDisabled() {
 
 void Canvas::fit() {
     const Object* parent = object().parent();
-    if (parent && above(*parent)) return;  // it only changes the order within that one
+    if (parent && above(*parent)) return;  // a canvas below another one only changes the drawing order
     const Vec2 screen = glm::max(Vec2(deviceInfo().width, deviceInfo().height), Vec2(1));
     float scale = 1;
     if (const auto* scaler = get<CanvasScaler>(); scaler && scaler->enabled()) {
         const Vec2 counted(std::max(usableWidth(), 1.f), screen.y);
-        // Multiplied, not added: twice as wide and half as high stays as it is.
+        // The ratios are multiplied, not added: with a match of 0.5, a screen twice as wide and half as high keeps its
+        // scale.
         const Vec2 ratio = counted / glm::max(scaler->reference(), Vec2(1));
         const float match = std::clamp(scaler->match(), 0.f, 1.f);
         scale = std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);

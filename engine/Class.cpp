@@ -4,7 +4,7 @@
 
 namespace engine {
 namespace {
-/// By the last part of their names.
+/// All described classes by the last part of their names.
 std::multimap<std::string, const ClassInfo*, std::less<>>& classes() {
     static std::multimap<std::string, const ClassInfo*, std::less<>> classes;
     return classes;
@@ -23,7 +23,8 @@ HOUSE_COMMON_FIELDS(HOUSE_COMMON_FIELD)
 
 std::string codePlace(const std::source_location& where) {
     std::string_view file = where.file_name();
-    file.remove_prefix(std::min(file.find_first_not_of("./"), file.size()));  // as seen from the build folder
+    // the path is relative to the build folder
+    file.remove_prefix(std::min(file.find_first_not_of("./"), file.size()));
     return fmt::format("{}:{}", file, where.line());
 }
 
@@ -54,7 +55,7 @@ const std::vector<std::string>& ClassInfo::doubled() {
 }
 
 void ClassInfo::registerAs(std::string_view name, const std::source_location& where) {
-    // Two that share their namespace, too, are one class to the program, and come here as one.
+    // Two classes of one name in one namespace are one class to the program: their common ClassInfo comes here twice.
     for (const ClassInfo* known : called("::" + std::string(name)))
         doubledList().push_back(
             fmt::format("two classes are called {}: {} and {}", name, codePlace(known->where_), codePlace(where)));

@@ -15,14 +15,14 @@ struct Action;
 class Arranger;
 class Sized;
 
-/// "screens/ZQSLogon.cpp:12", for who has to mend something there.
+/// A place in the code for messages, such as "screens/ZQSLogon.cpp:12".
 std::string codePlace(const std::source_location& where);
 
-/// Which of the client's own templates must give a field something to name, or the tests fail. What all templates must
-/// name and one doesn't gets a stand-in that nobody sees.
+/// Which of the client's own templates must give a reference field an object, component or template; a test fails
+/// otherwise. A template that lacks one needed `everywhere` gets an invisible stand-in for it.
 enum class Need { none, inSomeTemplate, everywhere };
 
-/// A field that a template may set and a clone takes along.
+/// A field of a component class that templates may set and clones copy.
 class FieldInfo {
 public:
     FieldInfo(std::string_view name, Need need, const std::source_location& where)
@@ -30,31 +30,32 @@ public:
     virtual ~FieldInfo() = default;
     virtual bool read(Component& owner, std::string_view text) const = 0;
     virtual void copy(const Component& from, Component& to) const = 0;
-    /// Empties a list, to which read() adds.
+    /// Empties a list, since read() only adds to it. Does nothing for other fields.
     virtual void clear(Component&) const {}
-    /// Names an object, component or template, and none yet.
+    /// Whether the field refers to an object, component or template, but to none yet.
     virtual bool unbound(const Component&) const { return false; }
-    /// Names a template that has no such component; reads it.
+    /// Whether the field names a template that doesn't exist or lacks the wanted component. Reads that template.
     virtual bool misled(const Component&) const { return false; }
-    /// The class or interface of what it names; null when any object will do.
+    /// The class or interface that the field refers to; null if it takes any object, or if it is no reference.
     virtual const std::type_info* kind() const { return nullptr; }
+    /// Sets a reference field to `object`, or to its component of the wanted class. False if it has none.
     virtual bool bind(Component&, Object*) const { return false; }
-    /// The number itself, for who moves it; null when it is none.
+    /// The field itself if it is a float, so that an animation can change it; else null.
     virtual float* number(Component&) const { return nullptr; }
-    /// What the control calls, when this is the field for it.
+    /// The field itself if it is an action that a control calls; else null.
     virtual const Action* action(const Component&) const { return nullptr; }
 
     const std::string name;
     const Need need;
-    const std::source_location where;  // its description
+    const std::source_location where;  // where the class declares it; not set for optional fields
 };
 
-/// An operation that a control may call.
+/// An operation of a component class that templates may bind to a control.
 class OperationInfo {
 public:
     explicit OperationInfo(std::string_view name) : name(name) {}
     virtual ~OperationInfo() = default;
-    /// False when the value is not of the kind the operation takes.
+    /// Returns false if the operation takes another kind of value.
     virtual bool call(Component& owner, const Value& value) const = 0;
 
     const std::string name;
@@ -63,27 +64,28 @@ public:
 /// What the engine knows of a component class: how to make one, and what templates may set and call.
 class ClassInfo {
 public:
-    /// Those that a template may mean by a name: "ZQ::Common::Clock", "::Clock" outside of all namespaces, or the part
-    /// behind the last "::" alone. More than one is a mistake: in the template, or because two classes have one full
-    /// name.
+    /// The classes that a template may mean by `name`: "ZQ::Common::Clock", "::Clock" outside of all namespaces, or
+    /// only the part behind the last "::". More than one is a mistake: the template has to write the full name, or two
+    /// classes have the same full name.
     static std::vector<const ClassInfo*> called(std::string_view name);
-    /// All that are described, by the last part of their names.
+    /// All described classes, sorted by the last part of their names.
     static std::vector<const ClassInfo*> all();
-    /// Two classes with one full name, a line each.
+    /// A message for each two classes that have the same full name.
     static const std::vector<std::string>& doubled();
+    /// The description of T, still empty if none was declared.
     template <class T>
     static ClassInfo& of();
-    /// The described one of that type; null for what nobody describes, like an interface.
+    /// The described class of that type; null if it has no description, as an interface.
     static const ClassInfo* of(const std::type_info& type);
 
     const std::string& name() const { return name_; }
-    /// Its description.
+    /// Where the class is described.
     const std::source_location& where() const { return where_; }
     Component* make() const { return make_(); }
-    /// The component's part in layouts, null for none; dynamic_cast would take most of a layout's time.
+    /// The component as a Sized or an Arranger; null if it is none. A dynamic_cast would take most of a layout's time.
     Sized* sized(Component& component) const { return sized_(component); }
     Arranger* arranger(Component& component) const { return arranger_(component); }
-    /// The class itself or one of its bases.
+    /// Whether `kind` is this class or one of its bases.
     bool isA(const ClassInfo& kind) const;
     const FieldInfo* field(std::string_view name) const;
     const OperationInfo* operation(std::string_view name) const;
@@ -126,9 +128,9 @@ private:
     std::vector<std::unique_ptr<OperationInfo>> operations_;
 };
 
-// Fields and operations are known as ones of Component, whatever class below it has them: so there is one of these for
-// each kind of field, not one for each class that has such a field. Only what comes from a base beside Component is
-// known as one of the class itself.
+// The templates below treat fields and operations as members of Component, whichever derived class has them. So the
+// compiler makes one of these for each type of field, not one for each class that has such a field. Only a member that
+// comes from a base beside Component is treated as one of the class itself, the `Holder`.
 
 template <class M, class Holder = Component>
 class Field final : public FieldInfo {
@@ -164,8 +166,9 @@ private:
     M Holder::*member_;
 };
 
-/// `Holder` is the class itself or Component, `Owner` the one of its bases that has the operation: who called it as one
-/// of the class would be told by the sanitizer that no such object stands there.
+/// `Holder` is Component or the class itself; `Owner` is Component or the base beside it that has the operation. The
+/// operation is called as a member of `Owner`: if it were called as one of the class, the sanitizer would report that
+/// no such object is at the address.
 template <class Holder, class Owner, class Argument>
 class Operation final : public OperationInfo {
 public:
@@ -212,7 +215,7 @@ void ClassInfo::add(std::string_view name, M Component::*member, Need need, cons
     add(std::unique_ptr<FieldInfo>(new Field<M>(name, member, need, where)));
 }
 
-// Those that half of all fields are of; Class.cpp has them.
+// The types of half of all fields. They are compiled once, in Class.cpp.
 #define HOUSE_COMMON_FIELD(M) \
     template void ClassInfo::add(std::string_view, M Component::*, Need, const std::source_location&);
 #define HOUSE_COMMON_FIELDS(each)                                                                   \
@@ -227,7 +230,7 @@ HOUSE_COMMON_FIELDS(HOUSE_EXTERN_FIELD)
 ///         engine::Class<ZQSLogon>("ZQSLogon")
 ///             .base<ZQVSceneBase>()
 ///             .field("m_login", &ZQSLogon::m_login)
-///             .maybe("m_hint", &ZQSLogon::m_hint)
+///             .optional("m_hint", &ZQSLogon::m_hint)
 ///             .operation("onLogonPress", &ZQSLogon::onLogonPress);
 template <class T>
 class Class {
@@ -242,26 +245,29 @@ public:
         return *this;
     }
 
-    /// One for an object, component or template names something always, and the code uses it unasked: where a template
-    /// gives it nothing, the log says so, and something that nobody sees stands in.
+    /// Declares a field that templates may set. If it refers to an object, component or template, every template has to
+    /// give it one, and the code uses it without a check. Where a template gives none, the log says so and an invisible
+    /// stand-in takes its place.
     template <class Owner, class M>
     Class& field(std::string_view name, M Owner::*member,
                  const std::source_location& where = std::source_location::current()) {
         return add(name, member, isReference<M> ? Need::everywhere : Need::none, where);
     }
-    /// One that may do without: the code asks before it uses it.
+    /// Declares a reference that may stay null: the code checks it before it uses it.
     template <class Owner, class M>
     requires isReference<M> Class& optional(std::string_view name, M Owner::*member) {
         return add(name, member, Need::none, {});
     }
-    /// The same, but one of the client's own templates has it, so a test notices when its name is lost.
+    /// The same, but at least one of the client's own templates has to set it. So a test notices when the name of its
+    /// object is lost.
     template <class Owner, class M>
     requires isReference<M> Class& inSomeTemplate(std::string_view name, M Owner::*member,
                                                   const std::source_location& where = std::source_location::current()) {
         return add(name, member, Need::inSomeTemplate, where);
     }
 
-    /// Takes nothing, a truth value, a whole number, a number, a text, or an object such as the pointer event.
+    /// Declares an operation that templates may bind to a control. It takes nothing or one argument: a bool, a number,
+    /// a text, or an object such as the pointer event.
     template <class Owner>
     Class& operation(std::string_view name, void (Owner::*operation)()) {
         if constexpr (isComponent<Owner>)

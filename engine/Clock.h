@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// The one clock. It never steps, counts time asleep, and can be held so that only advance() moves it (tests and
-/// headless runs make their time).
+/// The clock of the whole client. It never jumps, and goes on while the machine sleeps. After hold() only advance()
+/// moves it: tests and headless runs simulate time that way.
 class Clock {
 public:
     using Time = std::chrono::nanoseconds;
@@ -16,11 +16,12 @@ public:
     /// Local wall-clock time in milliseconds, read once at process start.
     static std::int64_t startedAt();
 
-    /// Stops following the machine's clock; time goes on from where it is, by advance() only.
+    /// hold() stops following the machine's clock: time goes on from where it is, only by advance(). Before hold(),
+    /// advance() does nothing.
     static void hold();
     static void advance(Time span);
-    /// Time that is made is written there, too, in milliseconds: for a game server that must not run ahead of a client
-    /// on a busy machine.
+    /// Lets advance() also write the simulated time to a file, in milliseconds. The game server follows it, so that it
+    /// doesn't run ahead of a client on a busy machine. False if the file can't be opened.
     static bool share(const std::string& file);
 };
 

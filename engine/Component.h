@@ -7,13 +7,14 @@ namespace engine {
 class Arranger;
 class Sized;
 
-/// A class on an object. The engine calls its hooks, all named engine…; what they mean:
-/// engineAwake once, before anything else, when the object is first active; engineEnabled and engineDisabled at every
-/// change of "active and enabled"; engineStart once, before the first update, never inside the call that made it;
-/// engineUpdate every frame, engineLateUpdate after all updates; engineDestroyed last.
+/// A piece of behaviour on an object. The engine calls its hooks, whose names begin with "engine": engineAwake once,
+/// before all others, when the object is first active; engineEnabled and engineDisabled at every change of "active and
+/// enabled"; engineStart once, before the first update, never inside the call that made the component; engineUpdate
+/// every frame, engineLateUpdate after all updates; engineResized when the object has another size; engineDestroyed
+/// last.
 class Component : public Tracked {
 public:
-    /// Its part in layouts, null for none.
+    /// The component as a Sized or an Arranger, by which it takes part in layouts; null if it is none.
     Sized* sized() const { return sized_; }
     Arranger* arranger() const { return arranger_; }
 
@@ -23,7 +24,7 @@ public:
 
     bool enabled() const { return enabled_; }
     void setEnabled(bool enabled);
-    /// Enabled, and its object active in the scene.
+    /// Whether it is enabled, and its object active in the scene.
     bool running() const { return running_; }
 
     template <class T>
@@ -50,12 +51,13 @@ public:
         return hasCall(static_cast<Call>(operation));
     }
 
-    /// Runs a routine up to its first wait now, then on by frames. It stops when the object is deactivated.
+    /// Starts a routine: it runs to its first wait at once, and goes on in later frames. It ends when the object is
+    /// deactivated. On an inactive object it doesn't start, which is logged.
     void run(Routine routine, std::string_view name = {});
     void stopRoutine(std::string_view name);
     void stopRoutines();
 
-    /// What it wishes for its object's size is no longer the same: the layout that cares is done anew.
+    /// To be called when sizeHint() would return something else than before: updates the layouts that depend on it.
     void sizeHintChanged();
 
 protected:
@@ -63,7 +65,7 @@ protected:
     virtual void engineEnabled() {}
     virtual void engineDisabled() {}
     virtual void engineStart() {}
-    // Who overrides one of these three does not call the base's: that one says "never call me again".
+    // An override of these three must not call the base's version, which tells the engine never to call the hook again.
     virtual void engineUpdate() { updates_ = false; }
     virtual void engineLateUpdate() { lateUpdates_ = false; }
     virtual void engineResized() { watchesSize_ = false; }
@@ -86,12 +88,12 @@ private:
     const ClassInfo* class_ = nullptr;
     Sized* sized_ = nullptr;
     Arranger* arranger_ = nullptr;
-    mutable Component* copy_ = nullptr;  // its counterpart while a clone is being made
+    mutable Component* copy_ = nullptr;  // its copy while a clone is being made
     bool enabled_ = true;
     bool awake_ = false;
     bool running_ = false;
     bool started_ = false;
-    bool listed_ = false;  // among those the frame walks over
+    bool listed_ = false;  // whether the world has it in its list of new or of active components
     bool closed_ = false;
     bool updates_ = true, lateUpdates_ = true, watchesSize_ = true;
 };

@@ -21,7 +21,7 @@ const SecretSchema schema = {"social-games.credential",
 
 bool memoryOnly = false;
 
-/// Stands before the names of all entries.
+/// Stands before the names of all entries; see useFolder().
 std::string prefix;
 
 /// What the secret service did not take: a value, or none for a removed entry.
@@ -30,8 +30,8 @@ std::map<std::string, std::optional<std::string>, std::less<>>& memory() {
     return memory;
 }
 
-/// One question to the secret service. Once it left one without an answer it is asked no more: each would cost the
-/// player a whole wait.
+/// A question to the secret service. After one without an answer no more are asked, since each would make the player
+/// wait for `patience` seconds.
 class Question {
 public:
     Question() { g_main_context_push_thread_default(context()); }
@@ -39,7 +39,7 @@ public:
         g_main_context_pop_thread_default(context());
         if (open_->answer) return;
         g_cancellable_cancel(open_->cancel);
-        unanswered().push_back(std::move(open_));  // what may still come finds its place
+        unanswered().push_back(std::move(open_));  // a late answer is still written into it
     }
     Question(const Question&) = delete;
     Question& operator=(const Question&) = delete;
@@ -50,7 +50,7 @@ public:
     static void answered(GObject*, GAsyncResult* answer, gpointer place) {
         static_cast<Open*>(place)->answer = G_ASYNC_RESULT(g_object_ref(answer));
     }
-    /// Null when none came in time.
+    /// Waits for the answer; null if none comes in time.
     GAsyncResult* answer() {
         bool late = false;
         GSource* limit = g_timeout_source_new(static_cast<guint>(patience * 1000));
@@ -94,7 +94,7 @@ bool succeeded(GError* error) {
     return good;
 }
 
-/// Whether something can be changed without a window that asks the player for the key ring's password.
+/// Whether entries can be changed without a window that asks the player for the key ring's password.
 bool isOpen() {
     if (!Question::possible()) return false;
     Question question;
@@ -117,7 +117,7 @@ Entry load(std::string_view name) {
 
     Question question;
     GHashTable* wanted = secret_attributes_build(&schema, "name", key.c_str(), nullptr);
-    // Without the flag that unlocks: nobody answers the desktop's question for a password that fast.
+    // Without the flag that unlocks the key ring: nobody could enter the password within `patience`.
     secret_service_search(nullptr, &schema, wanted, SECRET_SEARCH_LOAD_SECRETS, question.cancel(), &Question::answered,
                           question.place());
     g_hash_table_unref(wanted);

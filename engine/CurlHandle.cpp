@@ -18,7 +18,7 @@ std::shared_ptr<CURLM> newMulti() {
     return {curl_multi_init(), curl_multi_cleanup};
 }
 
-// Never destroyed: requests held by statics end after them.
+// Never destroyed, since requests held by statics end after it.
 struct Shared {
     std::shared_ptr<CURLM> multi = newMulti();
     std::vector<CurlHandle*> links;
@@ -36,7 +36,7 @@ CURLcode addCertificates(CURL*, void* context, void*) {
     return CURLE_OK;
 }
 
-/// The desktop's setting, as libcurl reads it.
+/// Whether the desktop has a proxy, in the environment variables that libcurl reads.
 bool hasProxy() {
     const auto names = {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"};
     return std::any_of(names.begin(), names.end(), [](const char* name) {
@@ -45,7 +45,8 @@ bool hasProxy() {
     });
 }
 
-/// One that leads beyond this machine and its neighbours.
+/// Whether this machine has an IPv6 address that leads beyond itself and its neighbours; true if that can't be found
+/// out.
 bool hasIpv6Address() {
     ifaddrs* all = nullptr;
     if (getifaddrs(&all) != 0) return true;
@@ -68,14 +69,14 @@ CurlHandle::CurlHandle(bool alone)
     // Without it, ending a connection waits for the look-up of its name.
     curl_easy_setopt(curl_, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(curl_, CURLOPT_TCP_KEEPALIVE, 1L);
-    curl_easy_setopt(curl_, CURLOPT_MAXAGE_CONN, 30L);  // many routers forget it soon after
+    curl_easy_setopt(curl_, CURLOPT_MAXAGE_CONN, 30L);  // seconds; many routers forget an idle connection soon after
     curl_easy_setopt(curl_, CURLOPT_SOCKOPTFUNCTION, &CurlHandle::keepSocket);
     curl_easy_setopt(curl_, CURLOPT_SOCKOPTDATA, this);
     curl_easy_setopt(curl_, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl_, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(curl_, CURLOPT_SSL_CTX_FUNCTION, addCertificates);
-    // From a file alone the library keeps the system's certificates; with the folder beside it, it would read them all
-    // for each connection.
+    // libcurl keeps the system's certificates in memory if they come from a file alone. With their folder set as well,
+    // it would read them all for each connection.
     if (curl_version_info(CURLVERSION_NOW)->cainfo) curl_easy_setopt(curl_, CURLOPT_CAPATH, nullptr);
 }
 
@@ -87,14 +88,14 @@ CurlHandle::~CurlHandle() {
 }
 
 bool CurlHandle::aim(const std::string& url, const std::string& proxy) {
-    // A blank is encoded like the rest; newer versions of the library refuse it unless they are told.
+    // Encodes blanks like the rest: newer versions of libcurl refuse them without CURLU_ALLOW_SPACE.
     if (url.find('\0') != std::string::npos ||
         curl_url_set(url_, CURLUPART_URL, url.c_str(), CURLU_URLENCODE | CURLU_ALLOW_SPACE) != CURLUE_OK)
         return false;
     const std::string scheme = part(CURLUPART_SCHEME), host = part(CURLUPART_HOST);
     if (scheme != "http" && scheme != "https") return false;
     curl_easy_setopt(curl_, CURLOPT_CURLU, url_);
-    // The desktop's proxy setting serves everybody who names none, except on the way to this machine itself.
+    // Requests without a proxy of their own use the desktop's, except on the way to this machine itself.
     if (!proxy.empty())
         curl_easy_setopt(curl_, CURLOPT_PROXY, proxy.c_str());
     else if (host == "localhost" || host == "[::1]" || host.starts_with("127."))
@@ -115,8 +116,9 @@ long CurlHandle::milliseconds(double seconds) {
 }
 
 void CurlHandle::connect(double timeout) {
-    // Some name servers say nothing to questions for IPv6 addresses, and the whole look-up fails. Who couldn't use any
-    // asks for none. A proxy, or a name without a dot, may be this machine itself, where he can.
+    // Some name servers don't answer questions for IPv6 addresses, and then the whole look-up fails. So a machine
+    // without such an address of its own asks for IPv4 only. But a proxy, or a name without a dot, may be this machine
+    // itself, which it can reach by IPv6.
     const bool any = part(CURLUPART_HOST).find('.') == std::string::npos || hasProxy() || hasIpv6Address();
     curl_easy_setopt(curl_, CURLOPT_IPRESOLVE, any ? CURL_IPRESOLVE_WHATEVER : CURL_IPRESOLVE_V4);
     if (!multi_) multi_ = shared().multi;
@@ -139,8 +141,8 @@ void CurlHandle::disconnect() {
 
 int CurlHandle::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
     static_cast<CurlHandle*>(self)->sockets_.push_back(socket);
-    // Tunnels and badly set up routers lose larger packets without a word. What IPv6 lets through anywhere passes them,
-    // and the other side is told to keep to it, too.
+    // Tunnels and badly set up routers silently lose larger packets. This size gets through wherever IPv6 does, and TCP
+    // tells the server to keep to it, too.
     const int largest = 1220;
     setsockopt(socket, IPPROTO_TCP, TCP_MAXSEG, &largest, sizeof largest);
     return CURL_SOCKOPT_OK;
@@ -154,8 +156,8 @@ void CurlHandle::prolong() {
         return getpeername(socket, reinterpret_cast<sockaddr*>(&other), &size) == 0;
     });
     if (!sockets_.empty() && !reached_) return;
-    // As soon as the look-up ends, libcurl divides what is left among the name's addresses. So until then the limit
-    // moves on with the time, unless the look-up itself takes too long.
+    // When the look-up ends, libcurl divides the time that is left among the name's addresses. So until then the limit
+    // grows with the time that has passed, unless the look-up itself takes too long.
     const double passed = std::chrono::duration<double>(Clock::now() - *asked_).count();
     const bool late = !reached_ && passed > connectTimeout_;
     curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(connectTimeout_ + (late ? 0 : passed)));
@@ -200,7 +202,7 @@ bool CurlHandle::isCut() const {
 }
 
 bool CurlHandle::waiting() const {
-    // Some questions are never answered; the made time goes on then.
+    // Some questions are never answered: then simulated time goes on after two seconds.
     return asked_ && Clock::now() - *asked_ < std::chrono::seconds(2);
 }
 
@@ -217,7 +219,7 @@ bool CurlHandle::trust(const std::string& certificateFile) {
         any = true;
     }
     BIO_free(file);
-    distrust();  // the connections of before keep the certificates of before
+    distrust();  // connections that are open still use the old certificates
     return any;
 }
 

@@ -14,67 +14,75 @@
 
 namespace engine {
 
-/// One connection of libcurl's, set up alike for requests and sockets: names, proxy, TLS and trusted certificates.
-/// Network moves it in every frame. It follows real time, as servers do, whatever the client's clock says; an exchange
-/// ends by either.
+/// Base of HTTP requests and WebSockets: a libcurl handle, with the same name look-up, proxy, TLS and trusted
+/// certificates for both. Network::poll() calls move() in every frame. It follows real time, as servers do, even while
+/// the client's clock is simulated. An HTTP exchange times out by whichever clock is first.
 class CurlHandle : public Tracked {
 public:
-    /// Long-lived connections get a handle of their own (`alone`): shared ones are closed when they look idle.
+    /// `alone` is for long-lived connections, which get a libcurl "multi" handle of their own. In the shared one,
+    /// connections are closed when they look idle.
     explicit CurlHandle(bool alone);
     ~CurlHandle() override;
     CurlHandle(const CurlHandle&) = delete;
     CurlHandle& operator=(const CurlHandle&) = delete;
 
     virtual void move() = 0;
+    /// Whether something was asked in the last two seconds and is still unanswered.
     bool waiting() const;
 
     static void moveAll();
     static bool anyWaiting();
-    /// A line has gone silent: connections that were kept open may lead nowhere, so new requests open new ones.
-    /// When it is only that somebody didn't answer in time, it may be his own fault, and no line is `cut`.
+    /// Lets new requests open new connections, because those that were kept open may be dead. `cut` is false if only an
+    /// answer was late: that may be the server's fault, so isCut() doesn't change for running requests.
     static void distrust(bool cut = true);
+    /// Also trusts the certificates in a PEM file. False if it has none.
     static bool trust(const std::string& certificateFile);
 
 protected:
     using Clock = std::chrono::steady_clock;
 
-    /// False when the address is none that may be asked; only http and https are.
+    /// Sets the address, and the proxy unless it is empty. Returns false if the address is invalid or neither http nor
+    /// https.
     bool aim(const std::string& url, const std::string& proxy);
     std::string part(CURLUPart part, unsigned flags = 0) const;
-    /// Within so many seconds each answer on the way has to come, 0: within any: the look-up's, that of TCP, for which
-    /// a name's addresses share them, and that of TLS. So a slow line has its time, while an address where nobody is
-    /// fails early.
+    /// Begins to connect. The name look-up, TCP and TLS have `timeout` seconds each to answer; all addresses of a name
+    /// share those of TCP. So a slow connection has its time, while an address where nobody answers fails early. 0 sets
+    /// no limit of ours.
     void connect(double timeout);
-    /// As before connect(), which may come again.
+    /// Goes back to the state before connect(), which may be called again.
     void disconnect();
     static long milliseconds(double seconds);
-    /// No line has gone silent since it was opened.
+    /// Whether distrust() wasn't called since connect().
     bool isTrusted() const;
-    /// A line was cut since it was asked.
+    /// Whether distrust() has reported a cut connection since connect().
     bool isCut() const;
-    /// Moves a link that stands alone until it has its result.
+    /// Lets libcurl work on this handle's connection, and sets result_ when there is one. A handle that is `alone` has
+    /// to call it in move().
     void advance();
 
     CURL* const curl_;
     CURLU* const url_;
     std::optional<CURLcode> result_;
-    std::optional<Clock::time_point> asked_;  // something, and no answer yet
+    std::optional<Clock::time_point> asked_;  // when it last asked something; none if that is answered
 
 private:
     static void advance(CURLM* multi);
     static int keepSocket(void* self, curl_socket_t socket, curlsocktype purpose);
-    /// libcurl itself counts the look-up, TCP and TLS together.
+    /// Moves libcurl's time limit on. It counts the look-up, TCP and TLS together, while each has the whole timeout
+    /// here.
     void prolong();
-    /// Holds the connections; those of requests share one, which they get as they begin.
+    /// The libcurl "multi" handle that holds the connection. Requests share one, which connect() gives them; null
+    /// before.
     std::shared_ptr<CURLM> multi_;
-    int cuts_ = 0;  // that came before it was asked
+    int cuts_ = 0;  // how many cuts distrust() had reported before connect()
     const bool alone_;
-    std::vector<curl_socket_t> sockets_;  // that were opened for it, one for each address of a name
+    // the sockets that libcurl has opened, one for each address of the name that it tries
+    std::vector<curl_socket_t> sockets_;
     double connectTimeout_ = 0;
-    bool reached_ = false;  // TCP has answered
+    bool reached_ = false;  // whether TCP has answered
 };
 
-/// Adds "Name: value" under its name in lower case; several of one name are joined by a comma.
+/// Adds a line "Name: value" to the headers, under its name in lower case. Values of one name are joined by commas.
 void readHeader(std::string_view line, std::map<std::string, std::string>& headers);
 
 }  // namespace engine

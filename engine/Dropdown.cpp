@@ -19,7 +19,7 @@ static const auto declaration = Class<Dropdown>("engine::Dropdown")
                                     .field("value", &Dropdown::value_)
                                     .field("change", &Dropdown::change);
 
-/// Chooses its option when it is tapped.
+/// A row of the open list: chooses its option when it is tapped.
 class DropdownItem : public Component, public PointerClickHandler, public SubmitHandler {
 public:
     void pointerClick(PointerEvent& event) override {
@@ -142,8 +142,8 @@ void Dropdown::fillList(Object& list) {
     item.destroyNow();
 }
 
-/// Wide enough for its longest row, no higher than its rows, clear of the screen's edges and cut-outs, and with the
-/// chosen row in view.
+/// Makes the list wide enough for its longest row and no higher than its rows. Keeps it clear of the screen's edges and
+/// cut-outs, and scrolls to the chosen row.
 void Dropdown::placeList(Object& list, const Object& canvas) {
     const Rect whole = canvas.transform().bounds(), &safe = deviceInfo().safeArea;
     const Rect screen = safe.width > 0 ? whole.cut(safe) : whole;

@@ -9,16 +9,16 @@
 
 namespace engine {
 
-/// Shows the chosen one of a list of options, and the list while one chooses.
+/// Shows the chosen option, and opens the list of all options to choose another.
 class Dropdown : public Selectable, public PointerClickHandler, public SubmitHandler {
 public:
     struct Option {
         std::string text;
         SpritePtr image;
-        /// Stands in the list; else it keeps its number, and can only be shown.
+        /// Whether the list shows it. If not, it keeps its index, and only code can choose it.
         bool offered = true;
     };
-    /// In templates an option is its text.
+    /// Templates write an option as its text.
     friend bool readField(Option& option, std::string_view text, Component&) {
         option.text = text;
         return true;
@@ -32,7 +32,7 @@ public:
     int value() const { return value_; }
     void setValue(int index);
     void showValue();
-    /// The one whose list is open; its list covers all others.
+    /// The dropdown whose list is open; null if none is. The open list covers all other dropdowns.
     static Dropdown* opened() { return opened_; }
     void open();
     void close();
@@ -45,12 +45,12 @@ public:
 
     WeakRef<Text> caption;
     WeakRef<Image> captionImage;
-    /// The list's template, inactive below the control; the first Toggle in it is the template of an item.
+    /// The list's template, inactive below the control. The first Toggle in it is the template of a row.
     WeakRef<Object> list;
 
     std::vector<Option> options_;
     int value_ = 0;
-    /// Where the list opens while its first option is chosen, which says that nothing is.
+    /// Index of the option that the list scrolls to while option 0 is chosen, which stands for "nothing chosen".
     int likely = 0;
 
 protected:
@@ -63,7 +63,7 @@ private:
     void placeList(Object& list, const Object& canvas);
 
     static inline WeakRef<Dropdown> opened_;
-    WeakRef<Object> open_;  // covers the screen below the list, so that a tap beside it closes it
+    WeakRef<Object> open_;  // the cover of the whole screen that holds the open list; a tap on it closes the list
 };
 
 }  // namespace engine

@@ -25,7 +25,7 @@ bool readField(Vec3& field, std::string_view text, Component& owner);
 bool readField(Vec4& field, std::string_view text, Component& owner);
 bool readField(Rect& field, std::string_view text, Component& owner);
 
-/// The numbers of a text, separated by blanks; false when there is anything else or not exactly `count`.
+/// Reads numbers that are separated by blanks. Returns false if there is anything else, or not exactly `count` numbers.
 bool readNumbers(std::string_view text, float* numbers, int count);
 
 template <class T>
@@ -38,7 +38,8 @@ bool readField(T& field, std::string_view text, Component&) {
 /// "#RRGGBB" or "#RRGGBBAA".
 bool readColor(std::string_view text, Color& color);
 
-/// An enumeration gives its names by `constexpr const char* names(E)` : "normal highlighted pressed", in order.
+/// Finds `text` among `names`, which are separated by blanks, and sets `index` to its position; false if it isn't
+/// there. An enumeration lists its names in order by an overload of `constexpr const char* names(E)`.
 bool readName(int& index, std::string_view text, std::string_view names);
 template <class T>
 requires std::is_enum_v<T>
@@ -49,8 +50,8 @@ bool readField(T& field, std::string_view text, Component&) {
     return true;
 }
 
-/// "path/of/names" below the owner's object, "../path" below its parent, "." itself, "template:NAME", or "" for none;
-/// null when there is no such object.
+/// The object that a field's text means: "path/of/names" below the owner's object, "../path" below its parent, "." the
+/// owner's object itself, "template:NAME" a template. Null if the text is empty or there is no such object.
 Object* fieldObject(std::string_view text, Component& owner);
 inline bool readField(WeakRef<Object>& field, std::string_view text, Component& owner) {
     field = fieldObject(text, owner);
@@ -81,8 +82,9 @@ bool readField(std::vector<T>& field, std::string_view text, Component& owner) {
     return readField(field.emplace_back(), text, owner);
 }
 
-/// Its counterpart in the clone being made, itself when it stands outside of what is cloned.
+/// The object's copy in the clone that is being made; the object itself if it stands outside of what is cloned.
 Object* counterpart(Object* object);
+/// The component's copy in the clone that is being made; null if it stands outside of what is cloned.
 template <class T>
 Component* counterpart(const T* component) {
     const auto* c = dynamic_cast<const Component*>(component);
@@ -115,7 +117,8 @@ void copyField(const std::vector<T>& from, std::vector<T>& to) {
     for (std::size_t i = 0; i < from.size(); ++i) copyField(from[i], to[i]);
 }
 
-/// Sets a field that names an object, component or view to what `object` offers of its type.
+/// Sets a reference field to `object`, or to its component of the wanted class. Returns false if it has none, or if the
+/// field is no reference.
 template <class T>
 bool bindField(T&, Object*) {
     return false;
@@ -143,7 +146,7 @@ inline constexpr bool isReference<Template<T>> = true;
 template <class T>
 inline constexpr bool isReference<WeakRef<T>> = true;
 
-/// Fields that name something, and nothing yet.
+/// Whether a field is a reference that refers to nothing yet.
 template <class T>
 bool isUnbound(const T&) {
     return false;
@@ -157,7 +160,7 @@ bool isUnbound(const Template<T>& field) {
     return field.empty();
 }
 
-/// Those that name a template without the component they are for; reads it.
+/// Whether a field names a template that doesn't exist or lacks the wanted component. Reads that template.
 template <class T>
 bool isMisled(const T&) {
     return false;
@@ -171,7 +174,7 @@ bool isMisled(const std::vector<T>& list) {
     return std::any_of(list.begin(), list.end(), [](const T& item) { return isMisled(item); });
 }
 
-/// The class or interface that a field asks of an object; null when any object will do.
+/// The class or interface that a field refers to; null if it takes any object, or if it is no reference.
 inline const std::type_info* referredKind(const void*) {
     return nullptr;
 }
@@ -186,7 +189,7 @@ template <class T>
 const std::type_info* referredKind(const Template<T>*) {
     return &typeid(T);
 }
-/// As C++ writes it; empty for null.
+/// The type's name as C++ code writes it; empty for null.
 std::string readableName(const std::type_info* type);
 
 }  // namespace engine

@@ -44,10 +44,11 @@ TexturePtr textureOf(GstSample& sample) {
 
 }  // namespace
 
-/// Where pictures come from.
+/// A GStreamer pipeline that delivers the frames of a camera or a film.
 class Feed {
 public:
-    /// `way` leads from their source to the decoder, in GStreamer's words.
+    /// `way` leads from the source to the decoder, in the notation of GStreamer. `newestOnly` drops frames that weren't
+    /// taken in time.
     Feed(const std::string& way, bool newestOnly) {
         const std::string line = fmt::format(
             "{} ! decodebin ! videoconvert ! appsink name=end caps=video/x-raw,format=RGBA sync=false max-buffers={} "
@@ -89,14 +90,14 @@ public:
         return ended;
     }
 
-    /// The next picture, if there is one.
+    /// Returns the next frame; null if there is none within `patience`.
     Own<GstSample> next(GstClockTime patience = 0) {
         GstSample* sample = nullptr;
         if (works_) g_signal_emit_by_name(end_.get(), "try-pull-sample", patience, &sample);
         return Own<GstSample>(sample);
     }
-    /// The next picture, however long the decoder takes; none at the end. A damaged file may bring neither, nor an
-    /// error.
+    /// Waits for the next frame, however long the decoder takes; null at the end of the film. There is a limit, since a
+    /// damaged file may bring neither a frame nor an error.
     Own<GstSample> await() {
         Own<GstSample> sample;
         for (int tries = 0; works() && !sample && !ended(); ++tries) {
@@ -115,17 +116,17 @@ private:
 
 namespace {
 
-/// The cameras that are there now, by names that differ.
+/// The cameras that are connected now, each under a name of its own.
 std::vector<std::pair<std::string, Own<GstDevice>>> cameras() {
     std::vector<std::pair<std::string, Own<GstDevice>>> found;
     if (!started()) return found;
-    // It goes on watching, so that only the first look takes time.
+    // The monitor goes on watching, so that only the first call takes time.
     static GstDeviceMonitor* const monitor = [] {
         GstDeviceMonitor* monitor = gst_device_monitor_new();
-        // Runs without a window film nobody: they see a test's cameras only.
+        // Runs without a window must film nobody, so they only see test cameras.
         gst_device_monitor_add_filter(monitor, deviceInfo().headless ? "Video/Source/Test" : "Video/Source", nullptr);
         const Own<GstBus> bus(gst_device_monitor_get_bus(monitor));
-        gst_bus_set_flushing(bus.get(), TRUE);  // its news would pile up
+        gst_bus_set_flushing(bus.get(), TRUE);  // nobody reads its messages, which would pile up
         gst_device_monitor_start(monitor);
         return monitor;
     }();
@@ -145,7 +146,8 @@ std::vector<std::pair<std::string, Own<GstDevice>>> cameras() {
     return found;
 }
 
-/// Of what a camera offers the nearest to these wishes that we can read.
+/// Of the formats that a camera offers and we can read, the one with the nearest size, at the nearest rate. Null if
+/// there is none.
 GstCaps* nearest(GstDevice& camera, int width, int height, int rate) {
     const Own<GstCaps> offers(gst_device_get_caps(&camera));
     Own<GstStructure> best;
@@ -204,7 +206,8 @@ private:
         if (before < length_ && time_ >= length_) ended();
     }
 
-    /// Only what has its first picture can be asked for its length and for another place.
+    /// A film can be asked for its length, or to seek, only once its first frame is there. Returns false until then,
+    /// and if the film has no length.
     bool begin() {
         next_ = next();
         if (!next_) return false;
@@ -224,7 +227,7 @@ private:
                                 std::llround(time_ * GST_SECOND));
     }
 
-    /// Made time waits for the decoder: so each of its frames always has the same picture.
+    /// Simulated time waits for the decoder, so that each frame of the client always shows the same frame of the film.
     Own<GstSample> next() { return deviceInfo().headless ? feed_.await() : feed_.next(); }
 
     void show() {
@@ -232,7 +235,7 @@ private:
         Own<GstSample> due;
         while (next_ || (next_ = next())) {
             const auto from = static_cast<double>(GST_BUFFER_PTS(gst_sample_get_buffer(next_.get()))) / GST_SECOND;
-            // Beside a sound track the first picture comes some milliseconds late.
+            // The first frame is shown at once: in a film with a sound track it begins some milliseconds late.
             if ((due || picture_) && from > time_ + rounding) break;
             due = std::move(next_);
         }

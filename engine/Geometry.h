@@ -38,11 +38,13 @@ struct Color {
     friend bool operator==(const Color&, const Color&) = default;
 };
 
-/// Angles in degrees as people set them: turned about z, then x, then y; read back in 0 to 360.
+/// These convert between a rotation and angles in degrees about the x, y and z axes. The rotation turns about z first,
+/// then x, then y. toAngles() returns 0 to 360.
 Quat fromAngles(Vec3 degrees);
 Vec3 toAngles(const Quat& rotation);
 
-/// One step of a critically damped approach from `value` to `target`; moves `velocity` along.
+/// Returns `value` after one step of `delta` seconds towards `target`, and updates `velocity`. The approach is
+/// critically damped and takes about `smoothTime` seconds.
 float smoothDamp(float value, float target, float& velocity, float smoothTime, float delta);
 
 }  // namespace engine

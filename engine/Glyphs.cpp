@@ -13,7 +13,7 @@ namespace engine::glyphs {
 
 class Font {
 public:
-    std::string file;  // the library reads from it all along
+    std::string file;  // the font's file, which FreeType reads from as long as `face` lives
     FT_Face face = nullptr;
     std::uint64_t number = 0;
     mutable std::unordered_map<char32_t, float> advances;
@@ -22,7 +22,7 @@ public:
 namespace {
 
 constexpr int pageSize = 1024, mostPages = 8;
-constexpr float unit = 64;  // the library counts in 64ths
+constexpr float unit = 64;  // FreeType counts in 64ths of a pixel
 
 struct Page {
     unsigned picture = 0;
@@ -47,7 +47,7 @@ Store& store() {
     return *store;
 }
 
-/// Room for a glyph, with a free pixel around it.
+/// Finds room for a glyph, with a free pixel around it.
 Page& roomFor(int width, int height, int& x, int& y) {
     auto& pages = store().pages;
     for (int attempt = 0;; ++attempt) {

@@ -13,8 +13,8 @@
 namespace engine::gpu {
 namespace {
 
-// Both programs have the same text. Without a graphics card a second picture is dear, so that only those quads pay for
-// a mask that wear one.
+// Both shader programs have the same source. Without a graphics card a second texture is expensive, so only quads with
+// a mask use the program that reads one.
 constexpr const char* plainHead = "#version 140\n";
 constexpr const char* maskedHead = "#version 140\n#define MASKED\n";
 
@@ -65,22 +65,23 @@ struct Program {
     unsigned name = 0;
     int screen = -1;
 };
-/// A picture of the screen's size to draw on. Its first line is the top one and its pixels are blue, green, red, as
-/// windows have them: without a graphics card the way there then is a plain copy.
+/// A texture of the screen's size to draw on. Its first line is the top one and its pixels are blue, green, red, as
+/// windows have them. So without a graphics card, copying it to the window is a plain copy.
 struct Sheet {
     unsigned frame = 0, pixels = 0;
     int width = 0, height = 0;
 };
-/// The last picture, kept so that only what changes is drawn.
+/// The last frame, kept so that only what changes is drawn again.
 struct Shown : Sheet {
     bool holds = false;
     std::vector<Vertex> corners;
     std::vector<Batch> runs;
 };
-/// The lowest quads of the last picture, drawn once and copied: what moves above them costs no more than itself.
+/// The lowest quads of the last frame, drawn once and then copied. So what moves above them doesn't make them be drawn
+/// again.
 struct Ground : Sheet {
     std::size_t quads = 0;
-    /// For each quad of the last picture, how many of its pixels were needed since it changed or was laid down here.
+    /// For each quad of the last frame, how many of its pixels had to be drawn since it changed or was drawn here.
     std::vector<float> needed;
 };
 struct State {
@@ -97,14 +98,15 @@ State& state() {
     return state;
 }
 
-/// All names from before mean nothing any more.
+/// Forgets everything; all names of textures become invalid.
 void begin(State& state) {
     const int generation = state.generation + 1;
     state = {};
     state.generation = generation;
 }
 
-/// What the system calls the card that the machine has started with.
+/// A number that the system has for the graphics card that the machine was started with: `name` is "device" or
+/// "vendor". 0 if there is none.
 int cardNumber(const char* name) {
     for (int card = 0; card < 8; ++card) {
         const std::string device = fmt::format("/sys/class/drm/card{}/device/", card);
@@ -115,7 +117,8 @@ int cardNumber(const char* name) {
     return 0;
 }
 
-/// True when there is no card, and the processor draws.
+/// Writes what OpenGL and the system know about the graphics card into `machine`. Returns true if there is none and the
+/// processor draws.
 bool introduce(DeviceInfo& machine) {
     const auto text = [](unsigned name) {
         const auto* found = reinterpret_cast<const char*>(glGetString(name));
@@ -127,9 +130,9 @@ bool introduce(DeviceInfo& machine) {
         if (machine.graphics.find(none) != std::string::npos) return true;
     machine.graphicsId = cardNumber("device");
     machine.graphicsMakerId = cardNumber("vendor");
-    int kilobytes = 0;  // all that the card has; what other drivers tell is only what is free
+    int kilobytes = 0;  // all memory that the card has; other drivers only tell how much is free
     glGetIntegerv(GL_GPU_MEMORY_INFO_DEDICATED_VIDMEM_NVX, &kilobytes);
-    glGetError();  // of a driver that doesn't know the question
+    glGetError();  // clears the error of a driver that doesn't know the question
     machine.graphicsMemory = kilobytes / 1024;
     return false;
 }
@@ -178,7 +181,7 @@ unsigned newPicture(int filter) {
     return name;
 }
 
-/// One list of corner numbers serves every quad: two triangles each.
+/// Makes the list of vertex numbers long enough for so many quads, two triangles each. One list serves all frames.
 void provideIndices(int quads) {
     State& s = state();
     if (quads <= s.quads) return;
@@ -191,7 +194,7 @@ void provideIndices(int quads) {
                  numbers.data(), GL_STATIC_DRAW);
 }
 
-/// Each pixel the mean of four.
+/// The image at half its size: each pixel is the mean of four.
 Bitmap halved(const Bitmap& from) {
     Bitmap to{std::max(1, from.width / 2), std::max(1, from.height / 2), {}};
     to.pixels.resize(static_cast<std::size_t>(to.width) * static_cast<std::size_t>(to.height) * 4);
@@ -208,11 +211,11 @@ Bitmap halved(const Bitmap& from) {
     return to;
 }
 
-/// The quads of a picture one by one.
+/// The quads of a frame one by one.
 struct Quads {
     const std::vector<Vertex>& corners;
     const std::vector<Batch>& all;
-    std::vector<const Batch*> runs;  // of each
+    std::vector<const Batch*> runs;  // the batch of each quad
 
     Quads(const std::vector<Vertex>& corners, const std::vector<Batch>& all) : corners(corners), all(all) {
         runs.reserve(corners.size() / 4);
@@ -223,7 +226,7 @@ struct Quads {
         return own.picture == other.picture && own.mask == other.mask && own.clip == other.clip &&
                !std::memcmp(&corners[i * 4], &others.corners[j * 4], 4 * sizeof(Vertex));
     }
-    /// The whole pixels that it can reach.
+    /// The rectangle of whole pixels that the quad can reach.
     Rect place(std::size_t i) const {
         Vec2 low = corners[i * 4].at, high = low;
         for (std::size_t k = 1; k < 4; ++k) {
@@ -240,7 +243,8 @@ float area(const Rect& place) {
     return place.width * place.height;
 }
 
-/// Adds a place to a few that are drawn anew. Those near each other become one: each costs a walk through the picture.
+/// Adds a place to the few that are drawn again. Places near each other become one, since each costs a walk through all
+/// batches.
 void add(std::vector<Rect>& places, const Rect& place) {
     constexpr std::size_t most = 4;
     constexpr float nothing = 64 * 64;
@@ -263,7 +267,7 @@ void add(std::vector<Rect>& places, const Rect& place) {
         places.push_back(place);
 }
 
-/// Where two pictures can differ, and how many of their lowest quads are alike.
+/// Where two frames can differ, and how many of their lowest quads are alike.
 struct Difference {
     std::vector<Rect> places;
     std::size_t alike = 0;
@@ -283,7 +287,7 @@ Difference difference(const Quads& before, const Quads& now, const Rect& screen)
     return {std::move(places), first};
 }
 
-/// Readies a sheet; true when it is a new one, of which nothing is drawn yet.
+/// Gives a sheet this size. Returns true if it had another one, so that nothing is drawn on it yet.
 bool provide(Sheet& sheet, int width, int height) {
     if (sheet.width == width && sheet.height == height) return false;
     if (!sheet.frame) {
@@ -300,7 +304,7 @@ bool provide(Sheet& sheet, int width, int height) {
     return true;
 }
 
-/// In pixels of a sheet, counted from its first line.
+/// A place on the screen in pixels of a sheet, counted from the sheet's first line.
 struct Pixels {
     int left, low, width, height;
     Pixels(const Rect& place, const Sheet& sheet)
@@ -317,7 +321,7 @@ bool limit(const Rect& place, const Sheet& sheet) {
     return to.any();
 }
 
-/// Draws the quads from one number up to another, as far as they reach into a place.
+/// Draws the quads `from` up to, but without, `to`, as far as they reach into a place.
 void drawWithin(const Rect& place, const std::vector<Batch>& runs, std::size_t from, std::size_t to) {
     const State& s = state();
     std::size_t end = 0;
@@ -346,13 +350,14 @@ void copy(const Sheet& from, const Sheet& to, const Rect& place) {
     const Pixels all(place, to);
     if (!all.any()) return;
     const int right = all.left + all.width, high = all.low + all.height;
-    glDisable(GL_SCISSOR_TEST);  // or it is no plain copy
+    glDisable(GL_SCISSOR_TEST);  // with it the driver would make no plain copy
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
     glBlitFramebuffer(all.left, all.low, right, high, all.left, all.low, right, high, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glEnable(GL_SCISSOR_TEST);
 }
 
-/// Lays down as many quads as have cost more since they last changed than drawing them once more does.
+/// Draws further quads into the ground: up to where redrawing them has cost more pixels, since they last changed, than
+/// this does.
 void layGround(const Quads& now, const Difference& difference, const Rect& screen) {
     Ground& ground = state().ground;
     if (difference.alike < ground.quads) ground.quads = 0;
@@ -420,7 +425,8 @@ bool open() {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     s.ready = true;
     s.white = upload({Bitmap{1, 1, {255, 255, 255, 255}}});
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);  // else each of its pixels is a mean of four
+    // else each of its pixels is computed as a mean of four
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     return true;
 }
 
@@ -433,12 +439,12 @@ std::vector<Bitmap> mipmaps(Bitmap bitmap) {
     // Colours already multiplied by alpha blend without dark seams.
     std::uint8_t* const pixels = bitmap.pixels.data();
     for (std::size_t i = 0; i < bitmap.pixels.size(); i += 4)
-        for (std::size_t j = i; j < i + 3; ++j)  // also for whole ones: without an if it takes half the time
+        for (std::size_t j = i; j < i + 3; ++j)  // also for opaque pixels: without an `if` it takes half the time
             pixels[j] = static_cast<std::uint8_t>((pixels[j] * unsigned{pixels[i + 3]} + 127) / 255);
     std::vector<Bitmap> all;
     all.push_back(std::move(bitmap));
-    // Further copies would let a shared picture's neighbours shine in. They are made here because a driver without a
-    // graphics card first writes itself a program for it, which takes a tenth of a second.
+    // With further copies, the neighbours in a shared texture would shine in. The copies are made here because a driver
+    // without a graphics card first compiles a program for it, which takes a tenth of a second.
     while (all.size() < 3 && std::max(all.back().width, all.back().height) > 1) all.push_back(halved(all.back()));
     return all;
 }
@@ -477,7 +483,7 @@ void write(unsigned coverage, int x, int y, int width, int height, const std::ui
 void drop(unsigned picture) {
     if (!ready() || picture == state().white) return;
     glDeleteTextures(1, &picture);
-    state().shown.holds = false;  // another one may get its name
+    state().shown.holds = false;  // a new texture may get the same name
 }
 
 void draw(int width, int height, std::vector<Vertex>& corners, std::vector<Batch>& runs) {
@@ -514,7 +520,7 @@ void draw(int width, int height, std::vector<Vertex>& corners, std::vector<Batch
 
 void show() {
     const Shown& shown = state().shown;
-    glDisable(GL_SCISSOR_TEST);  // or it is no plain copy
+    glDisable(GL_SCISSOR_TEST);  // with it the driver would make no plain copy
     glBindFramebuffer(GL_READ_FRAMEBUFFER, shown.frame);
     glBlitFramebuffer(0, 0, shown.width, shown.height, 0, shown.height, shown.width, 0, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);

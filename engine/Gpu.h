@@ -5,46 +5,51 @@
 
 #include "engine/Sprite.h"
 
-/// The graphics card, as little of it as the client needs: pictures, and lists of quads drawn from them, each
-/// picture × colour, and × mask where there is one.
+/// OpenGL, as little of it as the client needs: textures, and lists of quads drawn with them. Each pixel is texture ×
+/// colour, and × the mask's alpha where there is one. A `picture` is the name of a texture.
 namespace engine::gpu {
 
-/// A window's context must be current.
+/// open() needs a current OpenGL context, and returns false if it can't draw with it. ready() is true from open() to
+/// close().
 bool open();
 void close();
 bool ready();
-/// Changes whenever the names of the pictures lose their meaning.
+/// Changes whenever the names of all textures become invalid.
 int generation();
 
-/// A picture as the graphics card takes it: its colours multiplied by alpha, and after it the smaller copies. May be
-/// called in any thread.
+/// Prepares an image for upload(): its colours multiplied by alpha, followed by smaller copies of it. May be called in
+/// any thread.
 std::vector<Bitmap> mipmaps(Bitmap bitmap);
+/// Makes a texture of them and returns its name.
 unsigned upload(const std::vector<Bitmap>& mipmaps);
-/// A picture of one white colour that only has alpha, filled piece by piece.
+/// Makes a square white texture that only has alpha, at first 0 everywhere. write() fills a part of it.
 unsigned coverage(int size);
 void write(unsigned coverage, int x, int y, int width, int height, const std::uint8_t* alphas);
+/// Deletes a texture.
 void drop(unsigned picture);
 
 struct Vertex {
     Vec2 at;       // screen pixels, origin bottom left
-    Vec2 picture;  // fractions, from the upper left
+    Vec2 picture;  // in the texture, as fractions from the upper left
     std::array<std::uint8_t, 4> color;
-    Vec2 mask;                              // fractions of the mask's rectangle, from the upper left
-    std::array<std::uint16_t, 4> maskPart;  // where in its picture the mask is
+    Vec2 mask;  // in the mask's rectangle, as fractions from the upper left
+    // the mask's part of its texture: x, y, width and height, 65535 for the whole
+    std::array<std::uint16_t, 4> maskPart;
 };
-/// Quads that are drawn in one go.
+/// Quads that are drawn with one call.
 struct Batch {
     unsigned picture = 0, mask = 0;
     Rect clip;
     int quads = 0;
 };
-/// Draws a picture of the whole screen, of which only what differs from the last one costs pixels. Takes the lists and
-/// leaves others.
+/// Draws a frame of the whole screen; only where it differs from the last one are pixels drawn again. Swaps both lists
+/// with those of an earlier frame.
 void draw(int width, int height, std::vector<Vertex>& corners, std::vector<Batch>& runs);
-/// Puts it on the window.
+/// Copies the frame to the window.
 void show();
-/// There is no graphics card: every pixel is the processor's work.
+/// Whether there is no graphics card, so that the processor draws every pixel.
 bool isSoftwareRenderer();
+/// The frame that draw() has drawn last.
 Bitmap readPixels();
 
 }  // namespace engine::gpu

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// In Painter.cpp, which knows what stands above what.
+// These are in Painter.cpp, which knows the drawing order.
 void updateClipping();
 bool belowClip(const Object& object);
 
@@ -22,7 +22,7 @@ const Class<CanvasGroup> group = Class<CanvasGroup>("engine::CanvasGroup")
                                      .field("interactable", &CanvasGroup::interactable_)
                                      .field("touchable", &CanvasGroup::touchable);
 
-int clips = 0;  // running
+int clips = 0;  // how many ClipRects are running
 
 void clipsChanged(int by) {
     static bool followed = false;

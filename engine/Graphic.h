@@ -8,22 +8,21 @@ namespace engine {
 
 class Painter;
 
-/// Something drawn in its object's rectangle. Set its fields through the operations: they also see to it that the
-/// change is drawn.
+/// Draws something in its object's rectangle. Change its fields with the setters, which also have it drawn again.
 class Graphic : public Component {
 public:
     const Color& color() const { return color_; }
     void setColor(const Color& color);
     void setAlpha(float alpha) { setColor({color_.r, color_.g, color_.b, alpha}); }
-    /// Multiplied into the colour when it is drawn: the state of a control.
+    /// A colour that is multiplied with color() when it is drawn; controls show their state with it.
     const Color& tint() const { return tint_; }
     void setTint(const Color& tint);
 
-    /// Whether a finger meets it, or what is behind it.
+    /// Whether presses reach it; if not, they go to what is behind it.
     bool touchable = true;
 
-    /// Told with true when clipping hides it and with false when it comes into view. Under a clip a graphic begins as
-    /// hidden, so that the first notice always comes.
+    /// Sends true when clipping hides the graphic, and false when it comes into view. Below a ClipRect a graphic begins
+    /// as hidden, so that false is also sent when it is in view from the start.
     Signal<bool> cullChanged;
     bool culled() const { return culled_; }
     void setCulled(bool culled);
@@ -31,13 +30,14 @@ public:
     virtual void draw(Painter& painter) = 0;
 
 protected:
-    /// Anything about it changed: the place to adapt what depends on its fields. Call the base's.
+    /// Called after any change of the graphic. An override can adapt what depends on its fields, and calls the base's
+    /// version.
     virtual void changed();
     void engineEnabled() override;
     void engineDisabled() override;
 
 public:
-    Color color_;  // for the class's description; elsewhere color()
+    Color color_;  // public for the class's description; other code uses color()
 
 private:
     friend void updateClipping();
@@ -55,7 +55,7 @@ protected:
     void engineDisabled() override;
 };
 
-/// Lets what is below it show through the alpha of a sprite stretched over its rectangle.
+/// Multiplies everything below it with the alpha of a sprite that is stretched over its rectangle.
 class SoftMask : public Component {
 public:
     const SpritePtr& sprite() const { return sprite_; }
@@ -67,12 +67,12 @@ protected:
     void engineDisabled() override;
 };
 
-/// Fades, and lets be touched or not, a whole subtree.
+/// Fades everything below it, and can keep presses and use from it.
 class CanvasGroup : public Component {
 public:
     float alpha() const { return alpha_; }
     void setAlpha(float alpha);
-    /// Whether the controls in it can be used; those that cannot show it.
+    /// Whether the controls below it can be used. If not, they look disabled.
     bool interactable() const { return interactable_; }
     void setInteractable(bool interactable);
     float alpha_ = 1;

@@ -26,7 +26,7 @@ struct HttpRequest::Transfer : CurlHandle {
     }
 
     bool setHeaders() {
-        add("Expect:");  // else a large body waits a second for servers that don't know it
+        add("Expect:");  // removes this header: with it, a large body waits a second for servers that don't know it
         for (const auto& [name, value] : request.headers) {
             if ((name + value).find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos) return false;
             // The length follows from the body, also after a redirection that drops it.
@@ -44,8 +44,8 @@ struct HttpRequest::Transfer : CurlHandle {
             curl_easy_setopt(curl_, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
             curl_easy_setopt(curl_, CURLOPT_COPYPOSTFIELDS, request.body.data());
             if (method != "POST") curl_easy_setopt(curl_, CURLOPT_CUSTOMREQUEST, method.c_str());
-            // On a connection that was kept open, libcurl would send once more what got no answer: an order counts
-            // twice.
+            // On a connection that was kept open, libcurl would send an unanswered request once more, and an order
+            // would count twice.
             if (!request.question) curl_easy_setopt(curl_, CURLOPT_FRESH_CONNECT, 1L);
         }
         curl_easy_setopt(curl_, CURLOPT_HTTPHEADER, headers);
@@ -64,13 +64,13 @@ struct HttpRequest::Transfer : CurlHandle {
         startInTurn();
     }
 
-    /// Where those are asked that run a few at a time.
+    /// A host whose requests run a few at a time (HttpRequest::atOnce).
     struct Host {
-        std::vector<const Transfer*> few;         // in the order in which they were asked for
-        bool quick = false;                       // the last one took less than a second from its turn on
-        std::optional<engine::Clock::Time> away;  // since when nobody reaches it
-        bool lost = false;                        // for so long that nobody waits for it until it answers
-        engine::Clock::Time next{};               // nobody tries before
+        std::vector<const Transfer*> few;         // its requests, in the order of their send()
+        bool quick = false;                       // whether the last one took less than a second from its turn on
+        std::optional<engine::Clock::Time> away;  // since when the host can't be reached; none while it can
+        bool lost = false;           // whether that is so long that no request waits for it, until it answers again
+        engine::Clock::Time next{};  // before this time no request starts
     };
     void queue() {
         static auto& hosts = *new std::map<std::string, Host>;
@@ -78,7 +78,8 @@ struct HttpRequest::Transfer : CurlHandle {
         host->few.push_back(this);
     }
 
-    /// What was asked for in the latest frame comes first: that is what he looks at.
+    /// Whether this request may start now. Those of the latest frame come first, since that is what the player looks
+    /// at.
     bool isTurn() const {
         if (!host) return true;
         if (engine::Clock::elapsed() < host->next) return false;
@@ -86,7 +87,7 @@ struct HttpRequest::Transfer : CurlHandle {
         int busy = 0;
         for (const Transfer* other : host->few) {
             if (other->asked_)
-                busy += other->isTrusted() && !other->isSilent();  // who gets nothing holds up nobody
+                busy += other->isTrusted() && !other->isSilent();  // a silent request holds up no others
             else if (!next || other->frame > next->frame)
                 next = other;
         }
@@ -99,7 +100,7 @@ struct HttpRequest::Transfer : CurlHandle {
         connect(request.connectTimeout);
     }
 
-    /// Goes back to those that wait if its host can't be reached just now.
+    /// If its host can't be reached just now, puts the request back among those that wait, and returns true.
     bool waitForHost() {
         const auto now = engine::Clock::elapsed();
         if (headerSize || (*result_ != CURLE_COULDNT_RESOLVE_HOST && *result_ != CURLE_COULDNT_RESOLVE_PROXY &&
@@ -118,8 +119,8 @@ struct HttpRequest::Transfer : CurlHandle {
         return true;
     }
 
-    /// A line broke since it was asked, and it went silent: there may be another line by now. Once, since some hosts
-    /// never answer.
+    /// Sends the request again if a connection broke since it was sent and it has gone silent: a new connection may
+    /// work by now. It does so only once, since some hosts never answer.
     void beginAgain() {
         if (again || !isCut() || !isSilent()) return;
         again = true;
@@ -131,7 +132,8 @@ struct HttpRequest::Transfer : CurlHandle {
     static std::size_t takeHeader(char* data, std::size_t, std::size_t size, Transfer* self) {
         const std::string_view line(data, size);
         self->heard = engine::Clock::elapsed();
-        if (line.starts_with("HTTP/")) self->request.answerHeaders.clear();  // that of a redirection came before
+        // what came before was the header of a redirection
+        if (line.starts_with("HTTP/")) self->request.answerHeaders.clear();
         readHeader(line, self->request.answerHeaders);
         self->headerSize += size;
         return self->headerSize <= largestHeaders ? size : 0;
@@ -164,7 +166,8 @@ struct HttpRequest::Transfer : CurlHandle {
         request.complete(late ? State::TimedOut : State::Failed, *reason ? reason : curl_easy_strerror(*result_));
     }
 
-    /// By the client's clock: when that runs faster than life, so does the patience of whoever asked.
+    /// Whether the time is over by the client's clock. When simulated time runs faster than real time, so do the
+    /// timeouts.
     bool isLate() const {
         return request.timeout > 0 && engine::Clock::elapsed() - begun > std::chrono::duration<double>(request.timeout);
     }
@@ -179,8 +182,8 @@ struct HttpRequest::Transfer : CurlHandle {
     HttpRequest& request;
     Host* host = nullptr;
     const engine::Clock::Time begun = engine::Clock::elapsed();
-    engine::Clock::Time turn{};   // when it was asked
-    engine::Clock::Time heard{};  // when it was asked, or something last came
+    engine::Clock::Time turn{};   // when its turn came
+    engine::Clock::Time heard{};  // when its turn came, or data last arrived
     const std::int64_t frame = world().frameNumber();
     std::string failure;
     curl_slist* headers = nullptr;
@@ -217,7 +220,7 @@ void HttpRequest::abort() {
 }
 
 void HttpRequest::complete(State state, std::string why) {
-    const auto self = shared_from_this();  // its owner may let go of it in the handler
+    const auto self = shared_from_this();  // the receiver may let go of the request
     const auto transfer = std::move(transfer_);
     state_ = state;
     error = std::move(why);

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-/// One HTTP exchange. It completes once, on the main loop, and never after abort() or its own end.
+/// An HTTP request and its answer. After send() the receiver is called once, on the main loop; never after abort(), or
+/// once the request is destroyed.
 class HttpRequest : public Tracked, public std::enable_shared_from_this<HttpRequest> {
 public:
     enum class State { New, Running, Finished, Failed, TimedOut, Aborted };
@@ -17,34 +18,36 @@ public:
     static std::shared_ptr<HttpRequest> make(std::string method, std::string url);
     ~HttpRequest() override;
 
-    // Before send():
+    // Set these before send():
     std::string method, url;
     std::vector<std::pair<std::string, std::string>> headers;
     std::string body;
     std::string proxy;
-    /// Changes nothing at the other side, so it may go over a connection that is open already, where it may arrive
-    /// twice. A body without it gets a connection of its own.
+    /// Whether the request changes nothing on the server. Then it may use a connection that is already open, over which
+    /// it may be sent twice. Without this, everything but a plain GET or HEAD opens a new connection.
     bool question = false;
-    /// Seconds; 0: none. Exchanges of the client set their own: "Time limits" in docs/connection.md.
+    /// Seconds for each step of connecting, and for the whole exchange; a `timeout` of 0 is none. The client's
+    /// exchanges set their own: see "Time limits" in docs/connection.md.
     double connectTimeout = 5, timeout = 40;
-    int idleTimeout = 0;                   // seconds without a byte that end it; 0: any number
-    std::size_t largestAnswer = 64 << 20;  // a longer one is a failure
-    /// For many questions at a time: so many of them run at each host while they come quickly, else half as many. The
-    /// others wait for their turn, and all wait for a host that can't be reached, as long as one may take to connect.
-    /// What goes silent with a broken line is asked once more. 0: none of this.
+    int idleTimeout = 0;                   // seconds without a byte after which it times out; 0: none
+    std::size_t largestAnswer = 64 << 20;  // bytes; a longer answer is a failure
+    /// For many requests at a time, such as images: how many of them run at each host. If the last one took a second or
+    /// more, only half as many do. The others wait for their turn, those of the latest frame first. While the host
+    /// can't be reached they all wait, for up to `connectTimeout`. A request that went silent when a connection broke
+    /// is sent once more. 0: none of this.
     int atOnce = 0;
 
     template <class T>
     void send(T* receiver, void (T::*completed)(HttpRequest&)) {
         start(receiver, static_cast<Completion>(completed));
     }
-    /// For those who look at done() instead.
+    /// For callers that look at done() instead.
     void send() { start(nullptr, nullptr); }
     void abort();
 
     State state() const { return state_; }
     bool done() const { return state_ > State::Running; }
-    /// An answer came, whatever its status.
+    /// Whether an answer came, whatever its status.
     bool ok() const { return state_ == State::Finished; }
     int status = 0;
     std::map<std::string, std::string> answerHeaders;  // names in lower case
@@ -66,15 +69,16 @@ private:
     std::unique_ptr<Transfer> transfer_;
 };
 
-/// Moves all HTTP and WebSocket traffic; called at the start of every frame.
+/// Moves all HTTP and WebSocket traffic. poll() is called at the start of every frame, and while the client is paused.
 class Network {
 public:
     static void poll();
-    /// A further certificate (PEM file) to trust.
+    /// Also trusts the certificates in a PEM file.
     static void trust(std::string certificateFile);
-    /// The machine slept: connections that were kept open may lead nowhere, so what is asked now opens new ones.
+    /// To be called when open connections may be dead, as after the machine has slept: new requests then open new ones.
     static void distrust();
-    /// Something was asked less than two seconds ago and is not answered: made time must not run faster than life.
+    /// Whether something was asked in the last two seconds and is still unanswered. Simulated time must not run faster
+    /// than real time then.
     static bool waiting();
 };
 

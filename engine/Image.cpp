@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Copies take it along, but no text names one.
+/// Clones copy a texture, but no template can name one.
 static bool readField(TexturePtr&, std::string_view, Component&) {
     return false;
 }
@@ -28,7 +28,8 @@ const Class<TextureRect> picture = Class<TextureRect>("engine::TextureRect")
 
 constexpr int mostTiles = 100;  // along one side; a tile that small is a mistake
 
-/// The part of `whole` that lies at these fractions of it, counted from the lower left (`up`) or from the upper left.
+/// The part of `whole` that lies at these fractions of it. The fractions count from the lower left; `whole` and the
+/// result count from there (`up`) or from the upper left.
 Rect within(const Rect& whole, const Rect& uv, bool up) {
     const float y = up ? uv.y : 1 - uv.top();
     return {whole.x + whole.width * uv.x, whole.y + whole.height * y, whole.width * uv.width, whole.height * uv.height};
@@ -65,7 +66,7 @@ void drawTiled(Painter& painter, const Sprite& sprite, const Rect& at, const Col
 void drawRadial(Painter& painter, const Sprite& sprite, const Rect& at, float amount, const Color& color) {
     const Rect all = sprite.uv();
     const unsigned picture = sprite.texture->handle();
-    // Where a ray leaves the unit square around the center.
+    // Where a ray from the center leaves the unit square. `turn` is its direction: 0 up, 0.25 right.
     const auto edge = [](float turn) {
         const Vec2 ray(std::sin(turn * glm::two_pi<float>()), std::cos(turn * glm::two_pi<float>()));
         return Vec2(0.5f) + ray * (0.5f / std::max(std::abs(ray.x), std::abs(ray.y)));

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-/// A sprite in its object's rectangle; a plain white one without a sprite. One with borders keeps them at their size.
+/// Draws a sprite in its object's rectangle, or plain white without one. The borders of a sprite keep their size when
+/// it is stretched, but not in a radial fill.
 class Image : public Graphic, public Sized {
 public:
     enum class Mode { Simple, Tiled, Filled };
@@ -14,7 +15,7 @@ public:
 
     const SpritePtr& sprite() const { return sprite_; }
     void setSprite(SpritePtr sprite);
-    /// Shown in place of the sprite while there is one.
+    /// Shown instead of sprite(), unless it is null.
     const SpritePtr& overrideSprite() const { return override_; }
     void setOverrideSprite(SpritePtr sprite);
     const SpritePtr& shownSprite() const { return override_ ? override_ : sprite_; }
@@ -31,13 +32,14 @@ public:
     bool keepAspect = false;
 };
 
-/// A whole texture, or a part of it by fractions.
+/// Draws a texture, or a part of it.
 class TextureRect : public Graphic {
 public:
     const TexturePtr& texture() const { return texture_; }
     void setTexture(TexturePtr texture);
     void draw(Painter& painter) override;
 
+    /// Fractions of the texture, from the lower left.
     Rect part{0, 0, 1, 1};
     TexturePtr texture_;
 };

@@ -7,13 +7,13 @@
 namespace engine {
 namespace {
 
-constexpr float fingerSlack = 1 / 20.f;  // of an inch; a tap wanders by half of that
+constexpr float fingerSlack = 1 / 20.f;  // inches that a finger may move in a press; a tap moves by half of that
 
 std::size_t bit(Key key) {
     return static_cast<std::size_t>(key);
 }
 
-/// The first object, from here upwards, with a running component for it.
+/// The first object, from here upwards, with a running component that is a Handler; null if there is none.
 template <class Handler>
 Object* nearest(Object* from) {
     for (Object* object = from; object; object = object->parent())
@@ -22,8 +22,8 @@ Object* nearest(Object* from) {
     return nullptr;
 }
 
-/// Tells every component of the object. Each may destroy any of them: their memory lasts until the end of the frame,
-/// and until then nobody presses them a second time.
+/// Calls `step` on every running component of the object that is a Handler. Each call may destroy any of them, since
+/// their memory lasts until the end of the frame. Objects that are being destroyed aren't called.
 template <class Handler, class... Parameters, class... Args>
 void notify(Object* object, void (Handler::*step)(Parameters...), Args&&... args) {
     for (const Object* above = object; above; above = above->parent())
@@ -48,7 +48,7 @@ bool groupsLetTouch(const Object& object) {
     return true;
 }
 
-/// What can be touched at a place, top first.
+/// The touchable objects at a place, the topmost first; only that one unless `all`.
 std::vector<Object*> search(Vec2 place, bool all) {
     const std::vector<Drawn>& drawn = drawOrder();
     std::vector<Object*> found;
@@ -61,14 +61,14 @@ std::vector<Object*> search(Vec2 place, bool all) {
     return found;
 }
 
-/// What the row around a control shows.
+/// The content id of the row around a control; 0 without one.
 std::uint64_t meaningOf(const Object* control) {
     for (; control; control = control->parent())
         if (control->hasContentId()) return control->contentId();
     return 0;
 }
 
-/// Whether something else lies over an object at a place where it is.
+/// Whether another object lies over this one at a place. False if this one isn't there.
 bool covered(const Object& object, Vec2 place) {
     const auto there = search(place, true);
     const auto own = [&](const Object* found) { return found == &object || found->isBelow(&object); };
@@ -92,7 +92,7 @@ void Input::press(int id, Vec2 at) {
     inputEvents_.push_back({InputEvent::Press, id, at});
 }
 void Input::move(int id, Vec2 at) {
-    // A frame sees the last place of moves that came in a row.
+    // Of several moves in a row only the last place counts.
     if (!inputEvents_.empty() && inputEvents_.back().kind == InputEvent::Move && inputEvents_.back().id == id)
         inputEvents_.back().at = at;
     else
@@ -160,7 +160,7 @@ float Input::touchSlop(int id) const {
 }
 
 void Input::tap(const Object& control) {
-    constexpr int aKey = 1000;  // beyond all fingers
+    constexpr int aKey = 1000;  // beyond the ids of all fingers
     const Vec2 middle = control.transform().bounds().center();
     const Object* there = at(middle);
     if (focused_ || !there || (there != &control && !there->isBelow(&control))) return;
@@ -175,14 +175,14 @@ void Input::update() {
     typed_.clear();
     if (!enabled)
         for (auto& [id, pointer] : pointers_) released(pointer, true);
-    // At Tab a view leads on to the next line, in its own update: what came after that key waits for the next frame, or
-    // it would be written in the line before.
+    // At Tab a view moves the focus to the next input, in its own update. What came after that key waits for the next
+    // frame, or it would be typed into the input before.
     auto happened = std::exchange(inputEvents_, {});
     auto next = happened.begin();
     while (next != happened.end() && !wentDown(Key::Tab)) dispatch(*next++);
     inputEvents_.insert(inputEvents_.begin(), next, happened.end());
     if (inputEvents_.empty()) pressFilter_.polled(now);
-    // Only the mouse is there without being down.
+    // Only the mouse stays known while it isn't pressed.
     std::erase_if(pointers_, [](const auto& entry) { return !entry.second.down && entry.first != mouse; });
     if (std::exchange(sceneMoved_, false) && enabled) lookUnderPointers();
 }
@@ -194,7 +194,8 @@ void Input::lookUnderPointers() {
             continue;
         }
         Object* over = at(pointer.event.at);
-        if (over == pointer.event.over) continue;  // also after a click: it is entered again when the mouse moves
+        // also after a click: the object is entered again when the mouse moves
+        if (over == pointer.event.over) continue;
         pointer.event.over = over;
         enter(pointer, over);
     }
@@ -250,10 +251,10 @@ void Input::pressed(int id, Vec2 at) {
         for (auto& [other, pointer] : pointers_) {
             if (other == id || !pointer.down) continue;
             if (pointer.event.pressed || pointer.event.dragging) return;
-            pointer.clickable = pointer.event.dragged = nullptr;  // or there would be two
+            pointer.clickable = pointer.event.dragged = nullptr;  // or two fingers would press or drag at a time
         }
     Pointer& pointer = pointers_[id];
-    released(pointer, true);  // its end got lost
+    released(pointer, true);  // in case the end of its last press got lost
     PointerEvent& event = pointer.event;
     event.id = id;
     event.primary = id >= mouse;
@@ -266,14 +267,14 @@ void Input::pressed(int id, Vec2 at) {
     enter(pointer, event.over);
 
     Object* over = event.over;
-    // Who touches what covers his line goes on writing.
+    // If something covers the input that the player types in, a press on it leaves the focus there.
     const Object* chosen = nearest<FocusHandler>(over);
     if (heard && event.primary && chosen != focused_ && (chosen || listening())) focus(nullptr);
-    over = event.over;  // whoever lost the focus may have destroyed it
+    over = event.over;  // code that the lost focus has called may have destroyed it
     pointer.clickable = nullptr;
     event.dragged = nearest<DragHandler>(over);
     notify(event.dragged, &DragReadyHandler::dragReady, event);
-    if (!heard && event.dragsAtOnce) event.dragged = nullptr;  // that would be a press
+    if (!heard && event.dragsAtOnce) event.dragged = nullptr;  // such a drag would act like a press
     if (event.stops) pressFilter_.moved();
     if (!heard || event.stops) return;
     pointer.clickable = nearest<PointerClickHandler>(over);
@@ -301,7 +302,7 @@ void Input::dragged(Pointer& pointer) {
         const float least = event.dragsAtOnce ? 0 : touchSlop(event.id) * (event.wanders ? nearby : 1);
         if (way <= least) return;
         event.dragging = true;
-        // It begins where it became one, however far a single move went.
+        // The drag begins where the threshold was passed, however far a single move went.
         event.at = glm::mix(event.press, at, least / way);
         notify(event.dragged, &DragBeginHandler::dragBegin, event);
         event.at = at;
@@ -312,7 +313,7 @@ void Input::dragged(Pointer& pointer) {
     notify(event.dragged, &DragHandler::drag, event);
 }
 
-/// What was pressed hears that it was none.
+/// Tells the pressed object that its press is cancelled.
 void Input::takePress(Pointer& pointer) {
     pointer.clickable = nullptr;
     pointer.event.cancelled = true;
@@ -320,8 +321,8 @@ void Input::takePress(Pointer& pointer) {
     pointer.event.cancelled = false;
 }
 
-/// A press ends when what was pressed goes, or something comes over it, as a wait or the next scene does. A drag goes
-/// on.
+/// Cancels a press when the pressed object has gone, or when something covers it, such as a wait or the next scene. A
+/// drag goes on.
 void Input::takeLostPress(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!event.pressed || event.dragging) return;
@@ -350,9 +351,9 @@ void Input::released(Pointer& pointer, bool cancelled) {
     enter(pointer, nullptr);
 }
 
-/// Tells what the pointer left and what it came upon, from the inside out.
+/// Notifies the objects that the pointer has left, then those that it has entered, each time the innermost first.
 void Input::enter(Pointer& pointer, Object* over) {
-    if (pointer.event.id < mouse) return;  // the left button speaks for the mouse
+    if (pointer.event.id < mouse) return;  // of the mouse, only the left button's pointer does this
     std::vector<WeakRef<Object>> now;
     for (Object* object = over; object; object = object->parent())
         if (object->get<PointerEnterHandler>() || object->get<PointerExitHandler>()) now.emplace_back(object);
@@ -366,7 +367,7 @@ void Input::enter(Pointer& pointer, Object* over) {
         if (!isIn(object, before)) notify(object, &PointerEnterHandler::pointerEnter, pointer.event);
 }
 
-/// What has the focus, unless a wait or another scene has come over it, or it is a button that has slid out.
+/// The object with the focus. Null if a wait or another scene covers it, or if it is off the screen and no text input.
 Object* Input::listening() const {
     if (!enabled || !focused_) return nullptr;
     const Rect screen{0, 0, static_cast<float>(deviceInfo().width), static_cast<float>(deviceInfo().height)};

@@ -35,35 +35,37 @@ enum class Key {
     X
 };
 
-/// What has the focus is told what is typed, in order and with the repeats of a key that is held; also while a wait or
-/// another view lies over it, since whoever writes looks at the keys. Return has to wait as touches do.
+/// Receives what the player types while its object has the focus: text and keys in order, with the repeats of a key
+/// that is held. It does so even while a wait or another view lies over it, since people look at the keys as they type.
+/// Only Return doesn't reach it then, just as presses don't.
 struct TypingHandler {
     virtual ~TypingHandler() = default;
     virtual void textTyped(std::string_view text) = 0;
-    /// True when it did something with the key; Return submits otherwise.
+    /// Returns true if it has used the key. Return submits otherwise.
     virtual bool keyTyped(Key key) = 0;
 };
 
-/// Turns what fingers, mouse and keyboard do into events for the scene. The window feeds it; so do the steps runner and
-/// tests.
+/// Turns what fingers, mouse and keyboard do into events for the scene. Screen feeds it, and so do Steps and tests.
 class Input {
 public:
-    /// The id of its pointer; those of fingers begin with 0.
+    /// The pointer id of the mouse's left button; fingers have ids from 0 up.
     static constexpr int mouse = -1;
 
-    // What happened since the last frame; carried out by update().
+    // These queue what the player does; update() handles it.
     void press(int id, Vec2 at);
     void move(int id, Vec2 at);
     void release(int id, Vec2 at);
     void cancel(int id);
-    /// By notches; up and right are positive.
+    /// `by` is in notches; up and right are positive.
     void wheel(Vec2 at, Vec2 by);
     void key(Key key, bool down);
     void text(std::string_view text);
     void update();
-    /// A key taps the middle of a control, as a finger does. Not while something has the focus, or lies over it there.
+    /// Taps the middle of a control, for a key that stands for it. Does nothing while an object has the focus, or if
+    /// something else lies over that place.
     void tap(const Object& control);
-    /// What lies under a resting mouse or finger may be another thing now.
+    /// To be called when something has moved: the next update() looks again at what lies under the mouse and the
+    /// fingers.
     void sceneMoved() { sceneMoved_ = true; }
 
     bool isDown(Key key) const;
@@ -74,42 +76,47 @@ public:
     /// The finger or mouse button that is down, wherever it is; null when none is.
     const PointerEvent* pointer() const;
 
-    /// Whether a press there would reach what its maker has seen (engine/PressFilter.h).
+    /// Whether a press at a place would count now: the player must have had time to see what lies there
+    /// (engine/PressFilter.h).
     bool acceptsPress(Vec2 place, int id = 0) { return pressFilter_.acceptsPress(place, touchSlop(id)); }
-    /// Who presses on in this part of the screen means what was there until now: nothing is heard there until he has
-    /// paused, or something elsewhere has heard him. Without `untilPause` it is soon over, however he goes on.
+    /// Ignores presses in a part of the screen where a player who presses on still means what was there before. This
+    /// ends when the player has paused, or when a press elsewhere has reached a control. Without `untilPause` it ends
+    /// after a moment, even if the player presses on.
     void blockPresses(const Rect& where, bool untilPause = true) { pressFilter_.blockPresses(where, untilPause); }
-    /// The same around what he is just pressing, where he answers a question over bets or prices: who presses on hasn't
-    /// looked at them. `onlyCostly`: only what costs something has to wait for that.
+    /// The same around the press that is being handled. For an answer to a question that lies over bets or prices: a
+    /// player who presses on hasn't looked at them. With `onlyCostly`, only controls that cost something are blocked.
     void blockAfterAnswer(bool onlyCostly = false) { pressFilter_.blockHere(nearby * touchSlop(0), onlyCostly); }
-    /// The same where he closes what needs no answer, by a press beside it or its own button. He may mean what lies
-    /// there, and need not pause for it.
+    /// The same for something that needs no answer, closed by a press beside it or by its own button. The player may
+    /// mean what lies there, so this ends after a moment without a pause.
     void blockAfterClose() { pressFilter_.blockHere(nearby * touchSlop(0), false, false); }
-    /// The same where the answer has come later than the press: from that one on, so that who has waited is heard at
-    /// once, and who presses on soon.
+    /// The same where the server's answer has come later than the press. The time counts from that press: a player who
+    /// has waited can press at once, and one who presses on can after a moment.
     void blockAfterLateAnswer() { pressFilter_.blockAtLastPress(nearby * touchSlop(0)); }
-    /// The player moves what is in view himself.
+    /// To be called while the player moves the view, as by scrolling: presses then need not wait for what has just
+    /// moved.
     void movesView() { pressFilter_.moved(); }
-    /// Where the last press was that was heard.
+    /// The place of the last press that counted.
     Vec2 lastPress() const { return lastPress_; }
 
-    /// The object with the focus.
+    /// The object with the focus; null if there is none.
     Object* focused() const;
     void focus(Object* object);
 
-    /// The topmost touchable thing at a place, and all of them, top first.
+    /// The topmost touchable object at a place, null without one; and all of them, the topmost first.
     Object* at(Vec2 place) const;
     std::vector<Object*> allAt(Vec2 place) const;
 
-    /// Another press at the same place within this time belongs to the one before.
+    /// Two presses at one place within this time are a double press.
     static constexpr std::chrono::milliseconds secondPress{400};
-    /// Pixels a press may wander before it is a drag; a finger's does so on any screen.
+    /// How many pixels a press may move before it becomes a drag. touchSlop() is the distance for a pointer: on fine
+    /// screens, a finger may move further.
     int dragThreshold = 10;
     float touchSlop(int id) const;
-    static constexpr float nearby = 5;  // times the slack: about half a button
-    /// When off, a finger that presses or drags something keeps the others out; one that merely rests does not.
+    static constexpr float nearby = 5;  // times touchSlop(): about half a button
+    /// If false, a finger that presses or drags something keeps the others out; one that merely rests on the screen
+    /// doesn't.
     bool multiTouch = true;
-    /// When off, nothing reaches the scene and what is pressed is let go; keys can still be asked for.
+    /// If false, nothing reaches the scene and presses are cancelled. isDown(), wentDown() and typed() still work.
     bool enabled = true;
 
 private:
@@ -124,7 +131,7 @@ private:
         PointerEvent event;
         std::vector<WeakRef<Object>> entered;
         WeakRef<Object> clickable;
-        std::uint64_t contentId = 0;  // the row's, when it was pressed
+        std::uint64_t contentId = 0;  // content id of the row that was pressed; 0 without one
         bool down = false;
     };
 

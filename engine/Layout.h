@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// What something would like along an axis (0: width, 1: height); below 0: no opinion.
+/// The size that a component would like along an axis (0: width, 1: height). 0 is a real size, below 0 means no wish.
+/// `flexible` is its share of free space, in proportion to that of others.
 struct SizeHint {
     float min = -1, preferred = -1, flexible = -1;
 };
@@ -15,13 +16,14 @@ class Sized {
 public:
     virtual ~Sized() = default;
     virtual SizeHint sizeHint(int axis) const = 0;
-    /// The higher one overrules where it has an opinion.
+    /// Decides between the components of an object, for each value of the hint: the highest priority that has a wish
+    /// wins. Among equal priorities it is the largest value.
     virtual int priority() const { return 0; }
-    /// Its object is no part of the parent's layout.
+    /// Whether its object takes no part in the parent's layout.
     virtual bool ignored() const { return false; }
 };
 
-/// What all components of an object wish together; no opinion counts as 0.
+/// The size hints of an object's components taken together. A value that none of them wishes for is 0.
 SizeHint sizeHintOf(const Object& object, int axis);
 
 /// A component that places its children, or sizes its own object, when the layouts are brought up to date.
@@ -29,11 +31,13 @@ class Arranger {
 public:
     virtual ~Arranger() = default;
     virtual void arrange(int axis) = 0;
-    /// It places its children, so their wishes concern it. Those that size their own object go first.
+    /// Whether it places its object's children, so that their size hints concern it. On one object, those that size the
+    /// object itself are called first.
     virtual bool arrangesChildren() const { return false; }
 };
 
-/// Sets minimum, preferred and flexible sizes by hand; 0 to ignore it, as a child that takes no part.
+/// Sets the minimum, preferred and flexible size of its object by hand. 0 is a real size, below 0 means no wish. With
+/// `ignore`, the object takes no part in its parent's layout.
 class LayoutElement : public Component, public Sized {
 public:
     SizeHint sizeHint(int axis) const override;
@@ -41,6 +45,7 @@ public:
     bool ignored() const override { return ignore; }
     void setMin(Vec2 min);
     void setPreferred(Vec2 preferred);
+    /// Call it after changing a field without a setter.
     void changed();
 
     bool ignore = false;
@@ -51,9 +56,10 @@ enum class Align { LowerLeft, Lower, LowerRight, Left, Center, Right, UpperLeft,
 constexpr const char* names(Align) {
     return "lowerLeft lower lowerRight left center right upperLeft upper upperRight";
 }
-/// The fractions of the free room left of and below what is aligned.
+/// Which fractions of the free space lie to the left of the content and below it.
 Vec2 alignment(Align align);
 
+/// Base of the layouts that place their object's children.
 class LayoutGroup : public Component, public Sized, public Arranger {
 public:
     bool arrangesChildren() const override { return true; }
@@ -70,12 +76,13 @@ protected:
     void engineResized() override { changed(); }
     std::vector<Object*> arranged() const;
     float paddings(int axis) const { return padding[axis] + padding[axis + 2]; }
-    /// Places a child's rectangle by its distance from the left or upper edge.
+    /// Places a child along an axis. `position` is the distance from the left or upper edge.
     void put(Object& child, int axis, float position, float size) const;
 };
 
-/// Children in a row or a column, in order. They get their wishes as far as there is room; `expand` shares what is left
-/// even among those that did not ask for it.
+/// Places the children in a row or a column, in order. They get their preferred sizes as far as there is room. What is
+/// left goes to flexible children, and with `expandWidth` or `expandHeight` to all. Without `controlWidth` or
+/// `controlHeight` the children keep their own size.
 class LineLayout : public LayoutGroup {
 public:
     SizeHint sizeHint(int axis) const override;
@@ -97,14 +104,16 @@ class ColumnLayout : public LineLayout {
 public:
     ColumnLayout() : LineLayout(1) {}
 };
-/// A row where there is more width than height, and enough of it, else a column: one template for phones and pads.
+/// A row if its object is wider than high and the children fit beside each other, else a column. So one template serves
+/// phones and pads.
 class FoldLayout : public LineLayout {
 public:
     FoldLayout() : LineLayout(1) {}
     void arrange(int axis) override;
 };
 
-/// Cells of one size, line by line from the upper left; 0 columns: as many as fit.
+/// Places the children in cells of one size, line by line from the upper left. With 0 columns and 0 rows, a line has as
+/// many cells as fit.
 class GridLayout : public LayoutGroup {
 public:
     SizeHint sizeHint(int axis) const override;
@@ -113,11 +122,12 @@ public:
 
     Vec2 cellSize{100}, spacing{0};
     int columns = 0, rows = 0;
-    /// Cells are as much wider as a line has room for them.
+    /// Makes cells wider until they fill the line.
     bool stretch = false;
-    /// No line has more cells than it takes to fill all alike.
+    /// Spreads the cells evenly over the lines: 8 cells with space for 5 per line become 4 and 4.
     bool even = false;
-    /// Where two lines just don't fit into the parent, all cells are lower, down to this, however many there are.
+    /// If two lines of cells don't fit into the parent's height, all cells become lower so that two do, however many
+    /// lines there are. If they had to be lower than this, they keep their height. 0: never.
     float minCellHeight = 0;
 
 private:
@@ -137,7 +147,8 @@ protected:
     void engineEnabled() override;
 };
 
-/// Keeps a width to height ratio inside the parent, or around it.
+/// Gives its object a ratio of width to height: by its own width or height, or as large as fits into the parent, or
+/// just large enough to cover it.
 class AspectFitter : public Component, public Arranger {
 public:
     enum class Mode { WidthControlsHeight, HeightControlsWidth, FitInParent, EnvelopeParent };

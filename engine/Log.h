@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// Where the engine's own lines go: the console, until somebody sets another place.
+/// Sets where the engine's log lines go; null means the console, as at the start.
 void setLog(void (*sink)(const std::string& line, bool error));
 void logLine(const std::string& line, bool error);
 

@@ -19,15 +19,15 @@ namespace {
 using Life = std::chrono::steady_clock;
 using Seconds = std::chrono::duration<double>;
 
-constexpr int madeRate = 60;      // frames for a made second
-constexpr double usualRate = 66;  // a little above most screens', which hold us back by themselves
+constexpr int madeRate = 60;      // frames in a second of simulated time
+constexpr double usualRate = 66;  // frames a second; a little above most screens, which then set the pace themselves
 constexpr double hiddenRate = 10;
 
-/// How long a client whose window is gone waits for its last answers, and the next one for it. On a line of two seconds
-/// there and back a name and a password take five.
+/// How long a client whose window is gone waits for its last answers, and how long the next client waits for it. With
+/// two seconds from each request to its answer, saving a name and a password takes five.
 constexpr std::chrono::seconds longestEnd(10);
 
-volatile std::sig_atomic_t told = 0;  // to end
+volatile std::sig_atomic_t told = 0;  // whether a signal has told the client to end
 
 }  // namespace
 
@@ -55,7 +55,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
     const auto started = Life::now();
     for (;;) {
         const auto frameBegan = Life::now();
-        // Until the client before this one is done, what it keeps is not yet as it will be.
+        // The client before this one may still be saving its data: begin only when it is done.
         if (!begun && !(isDataFolderHeld() && frameBegan - started < longestEnd)) {
             begin();
             begun = true;
@@ -63,12 +63,12 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
         }
         if (!Screen::poll() || told) quit();
         const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
-        // Whoever holds something lets go of it unheard.
+        // Hiding the window cancels the press.
         if (const auto* held = hidden && !wasHidden ? input().pointer() : nullptr) input().cancel(held->id);
         if (hidden != wasHidden && deviceInfo().kind == DeviceInfo::Kind::Phone) pause(hidden);
         if (made) Clock::advance(std::chrono::nanoseconds(1'000'000'000 / madeRate));
         if (paused_) {
-            Network::poll();  // what was said last still has to leave
+            Network::poll();  // the last requests still have to leave
         } else {
             const Clock::Time now = Clock::elapsed();
             world().frame(static_cast<float>(Seconds(now - std::exchange(last, now)).count()));
@@ -98,13 +98,14 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
 }
 
 void Loop::end() {
-    input().focus(nullptr);  // who closes the window has come to the end of his line
+    input().focus(nullptr);  // closing the window also ends what the player is typing
     if (finish && finish()) {
         const DataFolderHold hold;
         Screen::hide();
-        paused_ = true;  // nothing sounds any more
+        paused_ = true;  // silences all sounds
         setAddressOpener([](const std::string&) { return false; });
-        // These end it at once. The terminal doesn't: many close the window first, and the terminal after it.
+        // From now on these signals end the client at once. SIGHUP doesn't: many people close the window first, and the
+        // terminal after it.
         for (const int again : {SIGINT, SIGTERM}) std::signal(again, SIG_DFL);
         for (const auto began = Life::now(); finish() && Life::now() - began < longestEnd;) {
             constexpr std::chrono::milliseconds pause(10);

@@ -56,7 +56,7 @@ void Object::setActive(bool active) {
     if (parent_) parent_->childrenChanged();
 }
 
-/// Only what places its children, or sizes itself by them, has to be laid out anew.
+/// Only an object that places its children, or sizes itself by them, needs a new layout.
 void Object::childrenChanged() {
     if (!activeInTree_) return;
     mayBeSeen();
@@ -79,8 +79,8 @@ void Object::updateActivity() {
     drawOrderChanged();
     world().moved_ = true;
     world().visibleChanged();
-    // Parents come before their children, and all are awake before the first is told that it is enabled. What a hook
-    // switches or destroys meanwhile is seen by the checks.
+    // Parents come before their children, and all components are awake before the first one is enabled. The checks
+    // notice what a hook has switched off or destroyed meanwhile.
     if (active)
         for (Component* component : changed)
             if (!component->awake_ && !component->closed_ && component->object_->activeInTree_) {

@@ -15,29 +15,32 @@ class Component;
 template <class T>
 const ClassInfo& classOf();
 
-/// A node of the scene or of a template: a name, an active flag, a placement, components and ordered children, which it
+/// A node of the scene or of a template: a name, an active flag, a transform, components and ordered children, which it
 /// owns. One made without a parent stands at the top of the scene.
 class Object final : public Tracked {
 public:
     static Object* make(std::string name, Object* parent = nullptr);
-    /// A copy under `parent` (or at the top of the scene): the engine's own components with their present values and
-    /// the fields a template may set; all else as constructed. References inside the source point into the copy.
+    /// Copies the object with all below it to `parent`, or to the top of the scene. The copy has the same transforms,
+    /// active flags and components, with the present values of the fields that a template may set. All else is as
+    /// constructed. References inside the source point into the copy.
     Object* clone(Object* parent = nullptr) const;
 
     const std::string& name() const { return name_; }
     void setName(std::string name) { name_ = std::move(name); }
 
-    /// The own flag, and whether it and every ancestor's is set and the object stands in the scene.
+    /// active() is the object's own flag. activeInTree() also needs the flag of every ancestor, and that the object
+    /// stands in the scene.
     bool active() const { return active_; }
     bool activeInTree() const { return activeInTree_; }
     void setActive(bool active);
 
     Object* parent() const { return parent_; }
     const std::vector<Object*>& children() const { return children_; }
-    /// Null puts it at the top of the scene. Keeps the local placement, or the one on screen.
+    /// Null moves the object to the top of the scene. It keeps its transform as seen from the parent, or with
+    /// `keepOnScreen` its place on the screen.
     void setParent(Object* parent, bool keepOnScreen = false);
     bool isBelow(const Object* ancestor) const;
-    /// Later siblings are drawn on top.
+    /// Later siblings are drawn on top. An index below 0 means the last place.
     int siblingIndex() const;
     void setSiblingIndex(int index);
     void toFront() { setSiblingIndex(-1); }
@@ -47,14 +50,16 @@ public:
     const Transform& transform() const { return transform_; }
 
     const std::vector<Component*>& components() const { return components_; }
-    /// Adds a component, which awakes inside the call when the object is active; null for a class that is a base only.
+    /// Adds a component. If the object is active, engineAwake() and engineEnabled() run inside the call. Null for a
+    /// class that is only a base.
     template <class T>
     T* add() {
         return static_cast<T*>(add(classOf<T>()));
     }
     Component* add(const ClassInfo& kind);
 
-    /// The first component of a class or interface on this object; here or below it, depth first; here or above it.
+    /// These find components by their class or an interface. get() looks on this object, find() here and below, depth
+    /// first, findAbove() here and above; they return the first one, or null. findAll() returns all here and below.
     template <class T>
     T* get() const;
     template <class T>
@@ -70,25 +75,25 @@ public:
     /// A direct child, by exact name.
     Object* child(std::string_view name) const;
 
-    /// What a press on the controls here means, which is more than which object they are: the thing that a row shows,
-    /// the box that is played. Who presses on when it changes doesn't mean the new one. Each object means itself until
-    /// told.
+    /// Identifies what the controls here act on, such as the entry that a list row shows. When it changes, a player who
+    /// presses on doesn't mean the new content, so PressFilter treats the controls as new ones. Until this is called,
+    /// each object has an id of its own.
     void setContentId(std::uint64_t contentId);
     std::uint64_t contentId() const { return meaning_; }
-    /// It was told, which also holds for the controls below it.
+    /// Whether setContentId() was called. The id then also holds for the controls below.
     bool hasContentId() const { return means_; }
 
-    /// Clipping found nothing of it in view and all of it within its own rectangle: while that stays outside, nobody
-    /// needs to look at what is below. Ends with any change there.
+    /// Whether clipping found nothing of the object in view, and all of it within its own rectangle. As long as that
+    /// rectangle stays out of view, drawing skips everything below. Any change there ends this.
     bool hidden() const { return hidden_; }
     void setHidden(bool hidden) { hidden_ = hidden; }
     void mayBeSeen() {
         for (Object* object = this; object; object = object->parent_) object->hidden_ = false;
     }
 
-    /// Carried out at the end of the frame; until then the object is whole. Twice is harmless.
+    /// Destroys the object at the end of the frame; until then it is whole. Calling it twice is harmless.
     void destroy();
-    /// Carried out now; only the memory waits for the end of the frame.
+    /// Destroys the object now; only its memory lasts until the end of the frame.
     void destroyNow();
     bool destroying() const { return destroying_; }
 
@@ -102,7 +107,7 @@ private:
     void attach(Object* parent);
     void detach();
     void childrenChanged();
-    /// Its children's wishes, or its own size, concern a layout on it.
+    /// Whether it has an Arranger, so that changed sizes of its children or its own have to update a layout.
     bool arranges() const;
     void updateActivity();
     void collectActivity(std::vector<Component*>& changed);
@@ -131,7 +136,7 @@ private:
     bool means_ = false;
     std::uint64_t meaning_;
     Vec2 toldSize_{-1};
-    mutable Object* copy_ = nullptr;  // its counterpart while a clone is being made
+    mutable Object* copy_ = nullptr;  // its copy while a clone is being made
 };
 
 template <class T>

@@ -34,7 +34,7 @@ Role roleOf(const Component& component) {
     return entry->second;
 }
 
-/// The upright rectangle around a part of an object's own.
+/// The upright rectangle on the screen around `r`, which is seen from the object's pivot.
 Rect onScreen(const Transform& place, const Rect& r) {
     const Mat4& m = place.toWorld();
     const Vec2 center = Vec2(m * Vec4(r.center(), 0, 1));
@@ -42,29 +42,30 @@ Rect onScreen(const Transform& place, const Rect& r) {
     return {center.x - half.x, center.y - half.y, half.x * 2, half.y * 2};
 }
 
-/// A child of a long list, and what of it is drawn.
+/// A child of a long list, and the range of its graphics in Sight::all.
 struct Row {
     Object* object;
     std::size_t first, last;
 };
 constexpr std::size_t longList = 30;
 
-/// What a clip lets through, together with those above it.
+/// The part of the screen that a ClipRect lets through, together with those above it.
 struct Area {
     const ClipRect* clip;
     int above;
     Rect rect;
 };
 
-/// The scene as it is drawn.
+/// All graphics of the scene as they are drawn.
 struct Sight {
     std::vector<Drawn> all;
     std::vector<Area> areas;
     std::vector<Row> rows;
-    bool isPart = false;  // rows out of view are left out, until they move
+    // whether list rows out of view were left out: then it has to be collected again when something moves
+    bool isPart = false;
 };
 
-/// The last one, as long as nothing but places has changed.
+/// The last one. It `holds` as long as nothing but places has changed.
 struct {
     Sight sight;
     bool holds = false;
@@ -80,8 +81,9 @@ Rect areaOf(const ClipRect& clip, const Rect* above) {
     return above ? above->cut(seen) : seen;
 }
 
-/// Of a row that shows one thing after the other each control means that thing in a way of its own. What rows are told
-/// are small numbers, too: spread out, they are no other row's and no object's.
+/// An id for what a control acts on. In a row with a content id, each control gets one of its own, made from the row's
+/// id and the control's name. Ids of rows may be small numbers, as those of objects are. The multiplication spreads
+/// them, so that they equal no other row's and no object's.
 std::uint64_t meaningOf(const Object& control, const Object* row) {
     if (!row) return control.contentId();
     const std::uint64_t own = &control == row ? 0 : std::hash<std::string>()(control.name());
@@ -99,7 +101,8 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     if (object.hasContentId()) state.row = &object;
     for (Component* component : object.components()) {
         const Role role = roleOf(*component);
-        if (role == Role::Control) control = static_cast<const Selectable*>(component);  // a grey one may be off
+        // also if it isn't running, as a grey one may be
+        if (role == Role::Control) control = static_cast<const Selectable*>(component);
         if (!component->running()) continue;
         switch (role) {
             case Role::None: break;
@@ -160,7 +163,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     }
 }
 
-/// Most frames only move things: then the clips are measured anew, and nobody walks through the tree.
+/// Measures the clips again. Most frames only move things, so that nobody has to walk through the tree.
 void measure(Sight& sight) {
     if (sight.areas.empty()) return;
     for (Area& area : sight.areas)
@@ -225,7 +228,8 @@ void drawOrderChanged() {
 }
 
 void updateClipping() {
-    // The notices may change the scene, and ask for the order.
+    // The signals below may change the scene, and code that they call may ask for the order: so `last` is empty
+    // meanwhile.
     const bool isNew = !std::exchange(last.holds, false);
     Sight sight = std::exchange(last.sight, {});
     const std::uint64_t changes = last.changes;
@@ -249,7 +253,7 @@ void updateClipping() {
     for (const Drawn& drawn : sight.all) {
         if (!drawn.clipped && !isNew) continue;
         Graphic& graphic = *drawn.graphic;
-        if (!graphic.running()) continue;  // a notice before this one has switched it off
+        if (!graphic.running()) continue;  // a signal before this one has switched it off
         if (drawn.clipped) {
             if (!std::exchange(graphic.clipped_, true)) graphic.culled_ = true;
             graphic.setCulled(isOut(drawn));
@@ -400,7 +404,8 @@ void Painter::pixels(unsigned picture, const Rect& at, const Rect& uv, const Col
 void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, const Color& color) {
     const Vec2 moved = effect_.on ? effect_.moved : Vec2(0);
     const Vec2 from = mask_.fractionsAt(at[0] + moved), to = mask_.fractionsAt(at[2] + moved);
-    if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f) return add(picture, at, uv, color);  // turned
+    // the mask is turned against the quad
+    if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f) return add(picture, at, uv, color);
     std::array<std::array<float, 4>, 2> cuts;
     for (int axis = 0; axis < 2; ++axis) {
         const auto& place = mask_.slices[axis].place;
@@ -443,7 +448,7 @@ void Painter::add(unsigned picture, std::span<const Vec2, 4> at, std::span<const
         const Vec2 place = at[i] + effect_.moved * (effect_.on ? 1.f : 0.f);
         Vec2 mask = mask_.picture ? mask_.fractionsAt(place) : Vec2(0);
         if (mask_.sliced) mask = {mask_.slices[0].inSprite(mask.x), 1 - mask_.slices[1].inSprite(1 - mask.y)};
-        // Written piece by piece: a copy would wait for the bytes that were just put together.
+        // Written byte by byte: copying an array would wait for the bytes that were just written into it.
         gpu::Vertex& corner = vertices_.emplace_back();
         corner.at = place;
         corner.picture = uv[i];

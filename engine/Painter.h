@@ -9,54 +9,59 @@ namespace engine {
 
 class Selectable;
 
-/// A graphic of the scene as it stands in the picture.
+/// A graphic as it is drawn in the current frame, with what it takes over from the objects above it.
 struct Drawn {
     Graphic* graphic = nullptr;
-    Rect clip;  // screen pixels, when it is clipped
+    Rect clip;  // screen pixels; only set if `clipped`
     bool clipped = false;
-    int area = -1;  // of the clips, the innermost one's
+    int area = -1;  // number of the innermost ClipRect around it; -1 without one
     const SoftMask* mask = nullptr;
     float alpha = 1;
     int order = 0;
     bool onCanvas = false;
     bool effects = false;  // its object has a shadow or an outline
-    // What a press on it reaches, for as long as the scene is the same.
-    std::uint64_t contentId = 0;          // Object::contentId of the nearest control above; 0 without one
-    const Selectable* control = nullptr;  // when it is one of the kit's
-    const Object* pressed = nullptr;      // the object that has it
-    const Object* row = nullptr;          // the nearest above that says what it means
-    bool untouchable = false;             // a group above lets no press reach it
+    // What a press on it reaches, for as long as the scene is the same:
+    std::uint64_t contentId = 0;          // made from Object::contentId for the nearest control above; 0 without one
+    const Selectable* control = nullptr;  // the control, if it is a Selectable
+    const Object* pressed = nullptr;      // the object of the control
+    const Object* row = nullptr;          // the nearest object, from here up, whose content id was set
+    bool untouchable = false;             // whether a CanvasGroup above lets no press reach it
 };
 /// Every active graphic, the lowest first: by the order of the canvases, then as they stand in the tree.
 const std::vector<Drawn>& drawOrder();
-/// The same, as it was when the last layouts were done.
+/// The same, as it was when the last layouts were done, unless the order has changed since. That saves measuring the
+/// clips.
 const std::vector<Drawn>& lastDrawOrder();
-/// Something was switched, put elsewhere in the tree or faded: the order is found anew. Who only moved keeps his place.
+/// To be called when something was switched on or off, put elsewhere in the tree or faded: then the order is found
+/// again. Moves on the screen don't change it.
 void drawOrderChanged();
 
-/// What graphics draw with. Places are seen from the graphic's pivot; fractions of a picture count from the upper left.
+/// Graphics draw with this. Places are seen from the graphic's pivot; `uv` are fractions of a texture, counted from the
+/// upper left.
 class Painter {
 public:
-    /// Fills `at` with a part of a picture; 0 is plain white.
+    /// Fills `at` with a part of a texture; texture 0 is plain white.
     void rect(unsigned picture, const Rect& at, const Rect& uv, const Color& color);
     void sprite(const Sprite& sprite, const Rect& at, const Color& color);
-    /// Says what the next rects fill together: its edges are drawn smooth when they don't run along the pixels.
+    /// Tells the rectangle that the next calls of rect() fill together. If it is turned or tilted, its edges are drawn
+    /// smooth.
     void setWhole(const Rect& whole) { whole_ = whole; }
     /// Four corners in order around the quad.
     void quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, const Color& color);
 
-    /// What the graphic still draws shows through the alpha of a sprite stretched over its own rectangle.
+    /// What the graphic draws from now on is multiplied with the alpha of a sprite that is stretched over the rectangle
+    /// of `place`.
     void cutOut(const Sprite& shape, const Transform& place);
 
-    /// The same in screen pixels, for who finds the pixels himself.
+    /// Like rect(), but `at` is in screen pixels, for graphics that find the pixels themselves.
     void pixels(unsigned picture, const Rect& at, const Rect& uv, const Color& color);
     const Mat4& toScreen() const { return *toScreen_; }
-    /// Neither turned nor tilted: pixels can be met exactly.
+    /// Whether the graphic is neither turned nor tilted, so that it can be aligned to pixels.
     bool upright() const { return upright_; }
 
-    /// The whole scene.
+    /// Collects the quads of the whole scene.
     void paint(int width, int height);
-    /// Gives what was painted to the graphics card.
+    /// Gives what paint() has collected to the graphics card.
     void draw(int width, int height) { gpu::draw(width, height, vertices_, batches_); }
     const std::vector<gpu::Vertex>& corners() const { return vertices_; }
     const std::vector<gpu::Batch>& runs() const { return batches_; }
@@ -68,7 +73,7 @@ private:
              bool fading = false);
     void smoothEdges(unsigned picture, const Rect& at, const Rect& uv, const Color& color);
     void wear(const SoftMask* mask);
-    /// Cut at the edges and borders of the mask.
+    /// Like add(), but cuts the quad at the edges and borders of the mask.
     void addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, const Color& color);
 
     struct Effect {
@@ -78,7 +83,7 @@ private:
     };
     struct Mask {
         const SoftMask* component = nullptr;
-        bool own = false;  // worn by one graphic alone
+        bool own = false;  // set by cutOut(), for one graphic alone
         unsigned picture = 0;
         Mat4 toFractions{1};
         std::array<std::uint16_t, 4> part{};

@@ -2,7 +2,7 @@
 #include "engine/Object.h"
 #include "engine/Text.h"
 
-// For parts that a template may leave out: without one nothing happens.
+// For parts that a template may leave out: these do nothing if the part is null.
 namespace engine {
 
 inline void setText(Text* label, std::string text) {

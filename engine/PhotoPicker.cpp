@@ -7,10 +7,10 @@
 namespace engine {
 namespace {
 
-/// One question of the desktop's own file chooser, which every desktop offers on the session's bus.
+/// A request to the desktop's own file chooser, which every desktop offers on the session's D-Bus.
 struct Question {
     std::string title, type, folder, request{};
-    bool shown = false;  // the chooser is there
+    bool shown = false;  // whether the chooser is open
     GDBusConnection* bus = nullptr;
     guint subscription = 0;
 
@@ -39,7 +39,7 @@ struct Question {
         GVariantBuilder options;
         g_variant_builder_init(&options, G_VARIANT_TYPE_VARDICT);
         g_variant_builder_add(&options, "{sv}", "handle_token", g_variant_new_string(token.c_str()));
-        // Most photos are JPEG files, which serve whoever asks for a PNG as well.
+        // Most photos are JPEG files, which also serve callers that ask for PNG.
         g_variant_builder_add(
             &options, "{sv}", "filters",
             g_variant_new_parsed("[('PNG, JPEG', [(@u 1, %s), (1, 'image/jpeg')])]", self.type.c_str()));

@@ -25,7 +25,7 @@ std::string environment(const char* name) {
     return value ? value : "";
 }
 
-/// The rest of the first line that begins with `key`.
+/// The rest of the first line of a file that begins with `key`.
 std::string lineOf(const char* path, std::string_view key = {}) {
     std::ifstream file(path);
     for (std::string line; std::getline(file, line);) {
@@ -47,7 +47,8 @@ std::string language() {
     return letters == 2 ? locale.substr(0, 2) : "en";
 }
 
-/// The highest, which the machine has always: that of this moment is another one at each start.
+/// The processor's highest frequency, since the current one differs at each start. The current one if the highest isn't
+/// known.
 int megahertz() {
     const int kilohertz = std::atoi(lineOf("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq").c_str());
     return kilohertz ? kilohertz / 1000 : std::atoi(lineOf("/proc/cpuinfo", "cpu MHz").c_str());
@@ -69,7 +70,8 @@ DeviceInfo readMachine() {
     return machine;
 }
 
-/// The desktop's openers that have not ended yet, the latest, and whether that one has failed.
+/// The programs that the desktop has started to open addresses and that haven't ended yet; the latest one, and whether
+/// it has failed.
 std::vector<pid_t> openers;
 pid_t latestOpener = 0;
 bool refused = false;
@@ -91,7 +93,7 @@ bool openOnDesktop(const std::string& url) {
     char* arguments[] = {program.data(), address.data(), nullptr};
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addclosefrom_np(&files, 3);  // our connections are not the browser's
+    posix_spawn_file_actions_addclosefrom_np(&files, 3);  // the browser must not inherit our connections
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
@@ -157,7 +159,7 @@ int openHold(int flags) {
 }  // namespace
 
 DataFolderHold::DataFolderHold() : file_(openHold(O_CREAT)) {
-    flock(file_, LOCK_SH);  // there may be two of them
+    flock(file_, LOCK_SH);  // shared, since two clients may hold it
 }
 
 DataFolderHold::~DataFolderHold() {
@@ -183,8 +185,8 @@ bool writeFile(const std::string& path, std::string_view content, bool lasting) 
         good = written > 0;
         if (good) content.remove_prefix(static_cast<std::size_t>(written));
     }
-    // Where an older file is replaced, the system writes the new content first of its own accord. A name that is new
-    // would stand before nothing after a power cut.
+    // When an older file is replaced, the system writes the new content to the disk first. For a new name it doesn't:
+    // after a power cut that could stand for an empty file.
     if (good && lasting && !fs::exists(path, error)) good = ::fsync(file) == 0;
     good = ::close(file) == 0 && good;
     if (good) fs::rename(beside, path, error);

@@ -7,22 +7,22 @@
 
 namespace engine {
 
-/// What the machine says about itself; each replaceable by a start option.
+/// What is known about the device and its screen. Start options can replace a part of it.
 struct DeviceInfo {
     enum class Kind { Desktop, Phone };
     enum class Orientation { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 
     int width = 1152, height = 2048;  // the screen in pixels
     float dpi = 0;                    // 0: not known
-    Rect safeArea;                    // in pixels; the whole screen when it has no cut-outs
-    std::vector<Rect> cutouts;        // what the display lacks, in pixels
+    Rect safeArea;                    // in pixels; the whole screen if its size is 0
+    std::vector<Rect> cutouts;        // parts that the display lacks, in pixels
     Kind kind = Kind::Desktop;
     std::string language = "en";  // two letters
-    std::string family, system;   // "Linux", and its name and version as one would tell support
+    std::string family, system;   // "Linux", and its name and version to tell support
     std::string model, name, id;  // of the machine; no id on a desktop
     std::string processor;
     int cores = 0, megahertz = 0, memory = 0;  // memory in MB
-    // Known once a screen is open; the numbers are 0, and the memory in MB, too, where the system doesn't tell.
+    // Known once a screen is open. The memory is in MB. Numbers are 0 where the system doesn't tell them.
     std::string graphics, graphicsMaker;
     int graphicsId = 0, graphicsMakerId = 0, graphicsMemory = 0;
     std::string dataFolder;  // useDataFolder() sets it
@@ -32,12 +32,14 @@ struct DeviceInfo {
 };
 DeviceInfo& deviceInfo();
 
-/// Makes the folder when it is missing, for its owner alone, and keeps the client's files there from now on.
+/// Keeps the client's files in this folder from now on. Makes it if it is missing, for its owner alone. False if it
+/// can't be written to.
 bool useDataFolder(const std::string& path);
-/// Where the desktop wants a program's files.
+/// The folder where the desktop wants a program's files; empty if there is none.
 std::string standardDataFolder(std::string_view program);
 
-/// A client that still finishes behind its closed window has the data folder until then: the next one waits for it.
+/// Marks the data folder as in use while it lives. A client that still saves after its window was closed has one, and
+/// the next client waits for it.
 class DataFolderHold {
 public:
     DataFolderHold();
@@ -49,17 +51,17 @@ private:
 };
 bool isDataFolderHeld();
 
-/// Writes a file, and its folder when that is missing. It is written beside the old one and then put in its place, so
-/// that a failed write leaves the old one whole. One that can be had again need not outlive a power cut: then nobody
-/// waits for the disk.
+/// Writes a file, and makes its folder if that is missing. The new file is written beside the old one and then takes
+/// its place, so that a failed write leaves the old one whole. With `lasting` this waits for the disk, so that a file
+/// with a new name outlives a power cut. What can be had again doesn't need that.
 bool writeFile(const std::string& path, std::string_view content, bool lasting = true);
 
-/// Opens an address outside of the client: http, https and the store's scheme only, as an argument, never by a shell.
-/// Without a window nothing opens.
+/// Opens an address outside of the client. It takes http, https and the store's scheme only, and passes the address as
+/// an argument, never through a shell. Returns false if nothing is opened, as in a run without a window.
 bool openAddress(const std::string& url);
-/// The desktop has found nothing to open the last one with. It takes a moment to say so.
+/// Whether the desktop has found nothing to open the last address with. It takes a moment to say so.
 bool isAddressRefused();
-/// Who opens them instead of the desktop; null: the desktop again.
+/// Sets what opens addresses instead of the desktop; null: the desktop again.
 void setAddressOpener(bool (*opener)(const std::string& url));
 
 std::string clipboard();
@@ -67,23 +69,24 @@ void setClipboard(std::string_view text);
 
 /// Protected storage for passwords and tokens: the desktop's secret service, or memory only.
 namespace credentials {
-/// Seconds until the secret service counts as silent; then it is asked no more.
+/// How many seconds to wait for the secret service. After one question without an answer it is asked no more.
 inline double patience = 1;
 enum class Answer { Found, None, Unreadable };
 struct Entry {
     Answer answer = Answer::None;
     std::string value;
 };
-/// Names belong to this client alone. What memory never had is Unreadable: it may stand in a store that is away.
+/// Reads an entry, which only this client has. Unreadable if the secret service can't be asked or is locked: the entry
+/// may still be there.
 Entry load(std::string_view name);
-/// These two are false when the secret service did not follow, which a locked one never does: the player is not asked
-/// for its password. What they said holds for this run only.
+/// These return false if the secret service didn't take the change. A locked one never does, since the player is not
+/// asked for its password. The change then holds for this run only.
 bool save(std::string_view name, std::string_view value);
 bool remove(std::string_view name);
-/// The players of each data folder have entries of their own, also when a link leads to it. Those of the usual folder
-/// don't name it.
+/// Gives each data folder entries of its own: their names begin with its path, which is the same if a link leads to the
+/// folder. Entries of the usual folder have no path in their names.
 void useFolder(const std::string& folder, const std::string& usual);
-/// Memory from now on; headless runs and tests never touch the player's key ring.
+/// Keeps entries in memory only from now on. Headless runs and tests must never touch the player's key ring.
 void keepInMemory();
 }  // namespace credentials
 

@@ -4,28 +4,28 @@
 
 namespace engine {
 
-/// A finger or the mouse, as told to what it touches. Places are screen pixels, origin bottom left.
+/// A finger or a mouse button, and what it does. Places are screen pixels, counted from the bottom left.
 class PointerEvent : public Tracked {
 public:
     int id = 0;           // the first finger is 0, the mouse's left button -1, its others -2 and -3
     bool primary = true;  // a finger or the left button
     Vec2 press{0};        // where it went down
     Vec2 at{0};           // where it is now
-    Vec2 moved{0};        // since it was told last
+    Vec2 moved{0};        // by how much it has moved since the last event
     Vec2 scrolled{0};
     bool dragging = false;
-    bool cancelled = false;    // this pointerUp is no release: a drag or the system took the press away
-    bool dragsAtOnce = false;  // set by dragReady: without the threshold
-    bool wanders = false;      // set by dragReady: as nothing can be moved, it stays a press for longer
-    bool stops = false;        // set by dragReady: it only stops what runs, and presses nothing
-    WeakRef<Object> pressed;   // what took the press
+    bool cancelled = false;    // for pointerUp: it was no release, but a drag or the system took the press away
+    bool dragsAtOnce = false;  // set by dragReady: the drag begins at once, without the threshold
+    bool wanders = false;      // set by dragReady: nothing can be dragged, so it stays a press over a longer way
+    bool stops = false;        // set by dragReady: the press only stops what is scrolling, and reaches nothing
+    WeakRef<Object> pressed;   // the object that took the press
     WeakRef<Object> dragged;
-    WeakRef<Object> over;  // the topmost thing under it now
+    WeakRef<Object> over;  // the topmost object under it now
 };
 
-// Each step of a press goes to the first object, from what was touched upwards, that has a component for it; entering
-// and leaving are told to all of them. A press ends with pointerUp, then pointerClick when it was one, then
-// pointerExit.
+// Components implement these to receive presses. Each step goes to the first object, from the touched one upwards, that
+// has a component for it; entering and leaving go to all of them. A press ends with pointerUp, then pointerClick if it
+// was a click, then pointerExit.
 struct PointerEnterHandler {
     virtual ~PointerEnterHandler() = default;
     virtual void pointerEnter(PointerEvent& event) = 0;
@@ -46,12 +46,13 @@ struct PointerClickHandler {
     virtual ~PointerClickHandler() = default;
     virtual void pointerClick(PointerEvent& event) = 0;
 };
-/// Told every move of the mouse, and of a finger that is down; of a press, to what took it or stands above that.
+/// Receives every move of the mouse, and of a finger that is down. During a press the moves go to the object that took
+/// it, or to the nearest one above that has this.
 struct PointerMoveHandler {
     virtual ~PointerMoveHandler() = default;
     virtual void pointerMove(PointerEvent& event) = 0;
 };
-/// Told to what would be dragged, just before anything is pressed.
+/// Called on the object that would be dragged, just before pointerDown.
 struct DragReadyHandler {
     virtual ~DragReadyHandler() = default;
     virtual void dragReady(PointerEvent& event) = 0;

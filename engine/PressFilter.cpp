@@ -14,8 +14,8 @@ using std::chrono::seconds;
 
 constexpr milliseconds reaction{200}, again{400}, calm{800}, pause{1200};
 constexpr seconds againCostly{1}, pressesOn{2};
-constexpr std::uint64_t effect = 2;                           // frames until one sees what a press did
-constexpr PressFilter::Time soon = PressFilter::Time::max();  // with the next frame
+constexpr std::uint64_t effect = 2;                           // frames until the player sees what a press did
+constexpr PressFilter::Time soon = PressFilter::Time::max();  // the time of the next frame, which isn't known yet
 
 std::string refusal;  // the rule that acceptsPress() has refused a press by, for the log
 
@@ -55,7 +55,7 @@ void PressFilter::look(Time now) {
     const bool drawn = now != soon;
     if (drawn) ++poll_;
     const std::uint64_t seen = drawn ? poll_ : poll_ + 1;
-    // One that was looked at before the frame began is in view since now, unless more has changed.
+    // What acceptsPress() has looked at between two frames is in view from now on, unless more has changed since.
     if (!snapshots_.empty() && snapshots_.back().since == soon) {
         if (world().visibleChanges() == changes_) {
             if (drawn) snapshots_.back().since = now;
@@ -99,8 +99,8 @@ void PressFilter::look(Time now) {
     }
 }
 
-/// Whether he presses on at one place, also if a press elsewhere meanwhile reached nothing. A finger that wanders to
-/// the next control on the way is still there for what costs something.
+/// Whether the player presses on at one place: near the last press, or near the last one that reached a control. For a
+/// costly control a longer way counts as near, since a finger may wander there from the next control.
 bool PressFilter::isThere(Vec2 place, float slack, const Thing& thing) const {
     const auto isNear = [&](const std::optional<Place>& before) {
         if (!before || made_ - before->time > pressesOn) return false;
@@ -110,7 +110,7 @@ bool PressFilter::isThere(Vec2 place, float slack, const Thing& thing) const {
     return isNear(last_) || isNear(lastHeard_);
 }
 
-/// Whether he can't have meant anything else there, grey or not.
+/// Whether nothing else could be meant there lately: no other control was at this place, not even a grey one.
 bool PressFilter::isAwaited(Vec2 place, const Thing& thing) const {
     for (std::size_t i = snapshots_.size(); i-- > 0;) {
         const Thing* there = snapshots_[i].at(place);
@@ -134,7 +134,8 @@ bool PressFilter::acceptsPress(Vec2 place, float slack) {
     Time own = thing->costly ? Time(reaction) : Time(0);
     const bool early = heard_.costly && !heard_.usable, same = heard_.contentId == thing->contentId;
     if (there && (early || !same)) {
-        // Who has pressed it before and presses on may get it back for the next thing, unless it is told what that is.
+        // A player who has pressed this control and presses on expects it back for the next thing. If it was grey then,
+        // it must still be for the same thing, as an object above it says.
         const bool known = (last_ && last_->awaited == thing->contentId) ||
                            (heard_.control == thing->control && (!early || (same && thing->told)));
         own = (thing->costly || heard_.costly) && !known ? Time(againCostly) : Time(again);
@@ -145,7 +146,7 @@ bool PressFilter::acceptsPress(Vec2 place, float slack) {
         std::max(moved_, glm::distance(place, actedAt_) > 2 * slack && !there ? acted_ : std::uint64_t{0});
     for (std::size_t i = snapshots_.size() - 1; i-- > 0;) {
         const Snapshot& next = snapshots_[i + 1];
-        const Time gone = made_ - next.since;  // below 0: after he pressed
+        const Time gone = made_ - next.since;  // below 0: it was changed after the press
         if (gone >= own && gone >= reaction) break;
         const Thing* before = snapshots_[i].at(place);
         if (before && before->usable && before->contentId == thing->contentId) continue;
@@ -167,7 +168,7 @@ bool PressFilter::pressed(Vec2 place, float slack) {
     const bool bySomething = heard && thing && thing->usable;
     const bool rested = rests(place, thing);
     if (rested) {
-        // Who presses calmly, at something without a price, need not pause anew.
+        // A calm press on something without a price doesn't prolong the pause.
         const bool free = thing && thing->usable && !thing->costly;
         if (rest_->untilPause && (!free || made_ - rest_->since < calm)) rest_->since = made_;
     } else if (bySomething && rest_ && !rest_->where.contains(place)) {
@@ -180,8 +181,9 @@ bool PressFilter::pressed(Vec2 place, float slack) {
     last_ = {place, made_, awaited};
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;
-    // What goes on under the finger leaves no trace: "Spin" after "Stop" is what he pressed before. Only who presses a
-    // "Stop" that is grey has to see the next "Spin". Who presses another grey button wants that one.
+    // A control that is always pressable isn't remembered: "Spin" after "Stop" then counts as pressed before. Only
+    // after a press on a grey "Stop" the player has to see the next "Spin" first. A press on another grey button means
+    // that button.
     if (!thing || !thing->alwaysPressable) {
         heard_ = thing ? *thing : Thing();
     } else {

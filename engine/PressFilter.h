@@ -10,49 +10,58 @@ namespace engine {
 
 class Object;
 
-/// What could be pressed where in the pictures of the last second, and what was. It takes a fifth of a second to see a
-/// picture and to press: what changes meanwhile gets presses that were meant for another thing, and these must not buy,
-/// bet or delete. So a press is heard if what it reaches
-/// - has had its place for itself for 0.2 s, unless the player has just changed that himself, elsewhere;
-/// - could be used there for 0.4 s, if he presses on at one place, and was last heard for something else;
-/// - could be used there for 0.2 s where it costs something or can't be taken back (`Selectable::costly`), and for a
-///   whole second if he presses on, as also what follows such a thing: unless it is the same button for the next thing,
-///   and he has waited until it was lit, or for what it is told to be the same thing, and he has not. A control that
-///   was itself told what it means is another one for the next.
-/// What goes on under the same finger (`Selectable::alwaysPressable`) is always heard. Who presses a moment too early
-/// what has come where nothing else was has waited for it: he presses on after 0.4 s, also where it costs something.
+/// Decides which presses count. It takes a fifth of a second to see a change and to react to it. A press in that time
+/// was meant for what was there before, and must not buy, bet or delete. So this remembers what could be pressed where
+/// during the last second, and what was pressed. A press on a control counts if
+/// - no other usable control was at its place in the last 0.2 s. This doesn't hold if the player has just caused the
+///   change, by a press elsewhere or by moving the view;
+/// - the control could be used there for 0.4 s, if the player presses on at one place and has last pressed something
+///   else, or a costly control that was grey;
+/// - the control could be used there for 0.2 s, if it is costly (`Selectable::costly`).
+///
+/// If the player presses on, and this control or the last one is costly, a whole second takes the place of 0.4 s. It
+/// stays at 0.4 s
+/// - for the same control, if it could be used at the last press and now serves for the next thing;
+/// - for the same control, if it was grey at the last press and still serves for the same thing, as an object above it
+///   says (`Object::setContentId`);
+/// - after a press that came too early, on a control that has appeared where nothing else was: the player has waited.
+///
+/// A control that was itself given a content id counts as another control with each new id. Presses on what goes on
+/// under the same finger (`Selectable::alwaysPressable`) always count.
 class PressFilter {
 public:
     using Time = Clock::Time;
 
-    /// Keeps what is in view. At the begin of a frame, before what was pressed since the last one is told.
+    /// Keeps what is in view. Called at the beginning of a frame, before the presses since the last one are handled.
     void look(Time now);
-    /// From now on presses are told that were made after this moment.
+    /// Tells that the presses handled from now on were made after this moment.
     void polled(Time now) { made_ = now; }
 
-    /// `slack` is how far a finger wanders that stays where it is.
+    /// Whether a press at a place would count now. `slack` is how many pixels a finger may move while it stays at one
+    /// place.
     bool acceptsPress(Vec2 place, float slack);
-    /// Answers the same, and remembers it.
+    /// The same for a press that was made: remembers it, and logs one that doesn't count.
     bool pressed(Vec2 place, float slack);
-    /// He does something with what he presses there, and knows why the view changes.
+    /// To be called when a press at a place does something: the player then knows why the view changes.
     void acts(Vec2 place);
-    /// The player moves what is in view himself, by the wheel or a drag, or stops it.
+    /// To be called when the player moves the view, by the wheel or a drag, or stops it.
     void moved();
-    /// Nothing is heard there until he has paused, or something elsewhere has heard him. Unless he has to pause, it
-    /// ends by itself.
+    /// Lets no press in this rectangle count until the player has paused, or until a press elsewhere has reached a
+    /// control. Without `untilPause` it ends after a moment in any case.
     void blockPresses(const Rect& where, bool untilPause = true) { rest_ = {where, made_, false, untilPause}; }
-    /// The same so far around the press that is just doing something; nowhere if none is. What costs nothing may be
-    /// heard.
+    /// The same up to a distance of `way` around the press that is being handled; does nothing if there is none. With
+    /// `onlyCostly`, only presses on costly controls don't count.
     void blockHere(float way, bool onlyCostly, bool untilPause = true);
-    /// The same around the last press, from when it was made. He need not pause.
+    /// The same around the last press, and from when it was made. The player need not pause.
     void blockAtLastPress(float way);
 
 private:
+    /// A touchable graphic on the screen: one corner, the two edges from there, and what a press on it reaches.
     struct Thing {
         Vec2 corner{0}, along{0}, up{0};
         Rect clip;
-        std::uint64_t control = 0, contentId = 0;  // only to compare; 0: nothing to press
-        bool told = false;                         // what it means, by something above it
+        std::uint64_t control = 0, contentId = 0;  // for comparing only; 0: there is no control
+        bool told = false;                         // whether an object above the control has set the content id
         bool usable = false, costly = false, alwaysPressable = false;
 
         bool covers(Vec2 place) const;
@@ -61,14 +70,15 @@ private:
     struct Snapshot {
         std::vector<Thing> things;  // the lowest first
         Time since{};
-        std::uint64_t poll = 0;  // the frame at whose begin it was first seen
+        std::uint64_t poll = 0;  // number of the frame at whose beginning it was first seen
 
         const Thing* at(Vec2 place) const;
     };
     struct Place {
         Vec2 at{0};
         Time time{};
-        std::uint64_t awaited = 0;  // the meaning of what he pressed too early, and can't have mistaken
+        // content id of a control that was pressed too early and can't have been mistaken; 0: none
+        std::uint64_t awaited = 0;
     };
     struct Rest {
         Rect where;
@@ -84,9 +94,9 @@ private:
     std::vector<Thing> spare_;
     std::uint64_t changes_ = 0, poll_ = 0;
     Time made_{};
-    std::optional<Place> last_, lastHeard_;  // of all presses, and of those that something heard
-    Thing heard_;                            // by the last press that was
-    // Until which frame he knows himself why something changes, and where he acted for that.
+    std::optional<Place> last_, lastHeard_;  // the last press, and the last one that reached a usable control
+    Thing heard_;                            // what the last press that counted has reached
+    // Until which frame the player expects changes: after moving the view, and after a press at `actedAt_`.
     std::uint64_t moved_ = 0, acted_ = 0;
     Vec2 actedAt_{0};
     std::optional<Rest> rest_;

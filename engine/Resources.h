@@ -12,8 +12,8 @@ namespace engine::resources {
 void setFolder(std::string path);
 const std::string& folder();
 
-/// The whole file "path" with any extension, text or bytes alike; none when there is no such file or the path leads out
-/// of the folder.
+/// Reads the whole file `path`, which is named without its extension, be it text or bytes. None if there is no such
+/// file or the path leads out of the folder.
 std::optional<std::string> read(std::string_view path);
 /// The paths (without extension, seen from the resources' folder) of all files below a folder, sorted.
 std::vector<std::string> list(std::string_view path);
@@ -24,14 +24,15 @@ bool has(std::string_view path);
 /// is read when it is asked for.
 using Files = std::map<std::string, std::function<std::optional<std::string>()>, std::less<>>;
 void add(std::string_view pack, Files files);
-/// One whose files stay in memory.
+/// Adds a pack whose files stay in memory.
 void add(std::string_view pack, const std::map<std::string, std::string>& files);
 bool hasPack(std::string_view pack);
 std::vector<std::string> packs();
 /// "PACK:name", or the bare name for what belongs to the client itself.
 std::string inPack(std::string_view pack, std::string_view name);
 
-/// While one lives, templates and sprites are looked for in its pack first, then at the client, then in other packs.
+/// While one lives, templates and sprites are looked for in its pack first, then among the client's own, then in other
+/// packs.
 class Within {
 public:
     explicit Within(std::string pack) : before_(std::exchange(current, std::move(pack))) {}
@@ -39,7 +40,7 @@ public:
     Within(const Within&) = delete;
     static inline std::string current;
 
-    /// What `find` answers for the first full name that it knows.
+    /// Calls `find` with the full names in that order, and returns the first result that isn't empty.
     template <class Find>
     static auto firstOf(std::string_view name, Find&& find) {
         auto found = find(current.empty() ? std::string(name) : inPack(current, name));

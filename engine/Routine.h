@@ -43,7 +43,7 @@ Wait finished(const T& subject) {
 }
 
 template <class T>
-Wait finished(const T&&) = delete;  // gone before the first look
+Wait finished(const T&&) = delete;  // a temporary would be gone before it is looked at
 
 /// A resumable operation of a component, started by Component::run. It is a member function, not a lambda, and takes
 /// its parameters by value.

@@ -25,7 +25,7 @@
 extern "C" const char* __asan_default_options() {
     return "intercept_tls_get_addr=0:detect_stack_use_after_return=0";
 }
-/// The desktop's message bus keeps what it has until the end.
+/// The D-Bus library keeps its memory until the end.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libdbus-1";
 }
@@ -36,13 +36,14 @@ namespace {
 
 struct Finger {
     SDL_FingerID name;
-    int id;             // the first one down is 0; free again when it is lifted
+    int id;             // its pointer id: the lowest free one, from 0 up
     Clock::Time heard;  // when it last did something
-    SDL_Point pointer;  // through Xwayland: where the desktop's pointer was then
+    SDL_Point pointer;  // only through Xwayland: where the desktop's pointer was then
 };
 constexpr std::chrono::seconds longestRest{3};
 
-/// How a window stands: where, how large, and whether it is maximised, which hides both until it no longer is.
+/// A window's place and size, and whether it is maximised. While it is, the desktop doesn't tell where the window will
+/// be afterwards.
 struct Stand {
     SDL_Rect at{};
     bool maximised = false;
@@ -56,19 +57,21 @@ struct Window {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     bool headless = false;
-    std::vector<Finger> fingers;      // that SDL hasn't lifted, nor a later press
-    Clock::Time polled{}, allTold{};  // now, and the time before: what was done until then has been told
+    std::vector<Finger> fingers;  // those that are down: neither lifted by SDL nor given up at a later press
+    // when poll() was last called, and the time before: input from before `allTold` has been passed on
+    Clock::Time polled{}, allTold{};
     Painter painter;
-    std::chrono::steady_clock::time_point drawn;  // the last picture on the window
+    std::chrono::steady_clock::time_point drawn;  // when the window was last drawn
     SDL_Point unturned{}, turned{};               // the window's size before it was last turned, and after
-    SDL_Point before{};                           // its size if the desktop refuses to turn it
-    int doubts = 0;                               // how often that is still looked for
-    Clock::Time doubted{};                        // the last time
-    SDL_Rect caret{};                             // as the input method was told
-    std::optional<bool> writing = false;          // as Wayland was told; none while another window has the keyboard
-    std::string place;                            // the file for how it stands; none: nobody remembers it
-    Stand kept, stands;                           // as the file has it, and as it was found last
-    Clock::Time stood{};                          // when it was first found so
+    SDL_Point before{};                           // the size to go back to if the desktop refuses to turn it
+    int doubts = 0;                               // how many more times noticeRefusal() looks for that
+    Clock::Time doubted{};                        // when that was last done
+    SDL_Rect caret{};                             // as the input method was last told
+    // whether Wayland was last asked for text; none while another window has the keyboard
+    std::optional<bool> writing = false;
+    std::string place;    // Options::place; empty: nothing is kept
+    Stand kept, stands;   // as it is in the file, and as it was last seen
+    Clock::Time stood{};  // since when it is as `stands` says
 };
 Window* screen = nullptr;
 
@@ -89,7 +92,8 @@ void keepDriverLoaded() {
 #endif
 }
 
-/// In the environment while it lives, unless somebody has given it: the browser that the client opens goes without.
+/// Sets an environment variable while it lives, unless it is set already. So the browser that the client opens doesn't
+/// inherit it.
 class Variable {
 public:
     Variable(const char* name, const std::string& value) : name_(std::getenv(name) ? nullptr : name) {
@@ -105,8 +109,8 @@ private:
     const char* const name_;
 };
 
-/// Some X servers have GLX and refuse its contexts, as behind `ssh -X`. Xlib would end the client before the processor
-/// can draw.
+/// Some X servers offer GLX and refuse its contexts, as behind `ssh -X`. Xlib would end the client before it can go on
+/// without a graphics card.
 bool opening = false;
 XErrorHandler heardBefore = nullptr;
 int onXError(Display* display, XErrorEvent* error) {
@@ -142,14 +146,15 @@ SDL_Rect windowRect(const Rect& rect) {
     return {static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x), static_cast<int>(size.y)};
 }
 
-/// The line that is being written in.
+/// The text input that the player is typing in; null if there is none.
 const TextInput* line() {
     const Object* focused = input().focused();
     const auto* line = focused ? focused->get<TextInput>() : nullptr;
     return line && line->editing() ? line : nullptr;
 }
 
-/// Beside the caret an input method shows what is being composed, but no password.
+/// Tells the input method where the caret is. Beside it, the method shows the text that is being composed, but no
+/// password.
 void tellCaret() {
     if (!line()) return;
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, line()->content == TextInput::Content::Password ? "0" : "1");
@@ -158,8 +163,9 @@ void tellCaret() {
     screen->caret = caret;
 }
 
-/// On Wayland a phone shows its keys as long as it is asked for text. They push aside what a finger may hold. Called
-/// when all letters have been taken, since stopping drops the others.
+/// Asks Wayland for text while the player types in an input, as a phone shows its keyboard for that long. The keyboard
+/// moves what a finger may be holding, so this waits for the fingers. Called when all letters have been taken, since
+/// stopping drops the others.
 void askForText() {
     const bool writing = line();
     const bool held = std::any_of(screen->fingers.begin(), screen->fingers.end(),
@@ -167,11 +173,12 @@ void askForText() {
     if (!onWayland() || !screen->writing || writing == screen->writing || held) return;
     screen->writing = writing;
     SDL_StopTextInput();
-    if (writing) SDL_StartTextInput();  // SDL passes over a second request, though nobody may have heard the first one
-    SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);  // a real keyboard's letters come in any case
+    if (writing) SDL_StartTextInput();          // SDL ignores a second request, though the first one may have got lost
+    SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);  // a real keyboard's letters are taken in any case
 }
 
-/// What an input method has written is for the line that it was composed in. What comes with a key was typed since.
+/// Passes on what an input method has written, for the input in which it was composed. If a key was pressed, too, the
+/// text may have been typed since: then this does nothing and returns false.
 bool takeComposed() {
     if (SDL_HasEvent(SDL_KEYDOWN)) return false;
     SDL_Event text;
@@ -179,14 +186,15 @@ bool takeComposed() {
     return true;
 }
 
-/// What is still being composed doesn't move on to where one presses: the input method writes it down, or drops it.
+/// Called before a press, so that the text that is still being composed doesn't move on to the next input: the input
+/// method writes it down, or drops it.
 void endComposing() {
     if (!line() || !takeComposed()) return;  // stopping would also drop letters that weren't taken yet
     SDL_StopTextInput();
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "0");  // the next line may hold a password
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "0");  // the next input may hold a password
     SDL_StartTextInput();
-    if (screen->writing) screen->writing = true;  // that was a request, too
-    // It answers from another process, and only if it has something to write.
+    if (screen->writing) screen->writing = true;  // SDL_StartTextInput() was a request, too
+    // The input method answers from another process, and only if it has something to write.
     for (int wait = 0; wait < 3 && !SDL_HasEvent(SDL_TEXTINPUT) && !SDL_HasEvent(SDL_KEYDOWN); ++wait) {
         SDL_Delay(10);
         SDL_PumpEvents();
@@ -230,8 +238,8 @@ std::optional<Key> keyOf(const SDL_Keysym& pressed) {
 }
 
 /// SDL doesn't tell that the desktop took a finger for a gesture of its own, nor always that one was lifted while the
-/// mouse clicked. So the next press ends what has said nothing for long. Not sooner: one may hold a piece still for two
-/// seconds, and touch the glass with the palm.
+/// mouse clicked. So the next press cancels fingers that have done nothing for long. Not sooner: a player may hold a
+/// piece still for two seconds, and touch the screen with the palm.
 void giveUpLostFingers() {
     std::erase_if(screen->fingers, [](const Finger& finger) {
         const bool lost = screen->allTold - finger.heard >= longestRest;
@@ -252,16 +260,18 @@ void beforePress() {
     giveUpLostFingers();
 }
 
-/// On Wayland SDL lifts a finger that the desktop took, at its old place, just before it tells of the next one.
+/// Whether the desktop took this finger for a gesture. On Wayland SDL then lifts it at its old place, just before it
+/// tells of the next one.
 bool wasTaken(const SDL_TouchFingerEvent& lifted) {
     SDL_Event next;
     return lifted.pressure > 0 && SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0 &&
            next.type == SDL_FINGERDOWN && next.tfinger.fingerId == lifted.fingerId;
 }
 
-/// Xwayland doesn't lift it even then: it tells of the next one as if it were the same. That one comes from far away
-/// after a rest, as no finger does that has held something still. Or it only taps, and is lifted where the pointer,
-/// which follows the first finger, no longer is.
+/// Whether this event comes from another finger than before. If the desktop took a finger, Xwayland doesn't lift it
+/// even then, and reports the next one as if it were the same. The other finger is far away after a rest, which no
+/// finger is that has held something still. If it only taps, the desktop's pointer shows that: it follows the first
+/// finger, and is far from where it was.
 bool isAnother(Finger& finger, const SDL_TouchFingerEvent& event) {
     const char* glass = SDL_GetTouchName(0);
     if (!glass || !std::string_view(glass).starts_with("xwayland")) return false;
@@ -294,7 +304,7 @@ void takeFinger(const SDL_TouchFingerEvent& event) {
     } else if (known) {
         input().move(id, at);
     } else {
-        fingers.erase(finger);  // who was given up stays so
+        fingers.erase(finger);  // a finger that was given up stays so
     }
 }
 
@@ -303,10 +313,12 @@ void take(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) takeSize();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) world().visibleChanged();
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) screen->writing = !line();  // ask in any case
+            // so that it asks in any case
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) screen->writing = !line();
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 screen->writing.reset();
-                if (onWayland()) SDL_StartTextInput();  // nobody hears it, but SDL won't ask as the window comes back
+                // this has no effect now, but keeps SDL from asking when the window comes back
+                if (onWayland()) SDL_StartTextInput();
             }
             if (event.window.event == SDL_WINDOWEVENT_LEAVE && !SDL_GetMouseState(nullptr, nullptr))
                 input().move(Input::mouse, Vec2(-1e6f));  // over nothing
@@ -339,8 +351,8 @@ void take(const SDL_Event& event) {
     }
 }
 
-/// A tiling desktop on X11 may refuse a size, and SDL goes by what it asked for. Only a new context knows better. A
-/// slow desktop has half a second to obey.
+/// A tiling desktop on X11 may refuse a size, while SDL goes by the size that it asked for. Only a new context has the
+/// real one. This looks several times, since a slow desktop takes a while to obey.
 void noticeRefusal() {
     constexpr std::chrono::milliseconds pause(100);
     if (!screen->doubts || screen->polled - screen->doubted < pause) return;
@@ -357,9 +369,9 @@ void noticeRefusal() {
         SDL_SetWindowSize(screen->window, before.x, before.y);
 }
 
-constexpr float framed = 0.93f;  // of a desktop, for a window whose frame stands on it, too
+constexpr float framed = 0.93f;  // the share of a desktop that a window may fill, so that its frame fits, too
 
-/// The size, or as much of it as stands on a display's desktop with a frame around.
+/// The size, made smaller if the window and its frame don't fit on the display's desktop.
 SDL_Point fitted(SDL_Point size, int display) {
     SDL_Rect desktop;
     if (SDL_GetDisplayUsableBounds(display, &desktop) != 0) return size;
@@ -376,7 +388,8 @@ bool isOnScreens(SDL_Point place) {
     return false;
 }
 
-/// Screens come and go between two starts: what would stand outside of them moves to where all of it is seen.
+/// Moves a window that would lie outside of the screens to where all of it is seen, since screens come and go between
+/// two starts.
 SDL_Rect onScreens(SDL_Rect at) {
     const int right = at.x + at.w - 1, bottom = at.y + at.h - 1;
     SDL_Rect desktop;
@@ -404,7 +417,8 @@ std::optional<Stand> readStand(const std::string& path) {
     return stand;
 }
 
-/// As its player left it, else in the middle: in the shape of its screen, or as large as it was told.
+/// The window's place and size at the start. It opens as the player left it, else in the middle: in the shape of its
+/// screen, or without a file in the size that `options` names.
 Stand standAtFirst(const Screen::Options& options) {
     SDL_Point size{options.width, options.height};
     SDL_Rect desktop;
@@ -419,9 +433,9 @@ Stand standAtFirst(const Screen::Options& options) {
     return {{middle, middle, size.x, size.y}};
 }
 
-/// Kept at once, since a computer may be switched off around its windows. What the desktop does to one is told bit by
-/// bit, so that a place counts once it has stood for a moment. Nor does it tell that a window fills the whole screen,
-/// without a frame: that one opens as it was before.
+/// Saves the window's place and size. It does so at once, since a computer may be switched off while windows are open.
+/// The desktop reports a change bit by bit, so a place counts once it has lasted for a moment. Nor does it tell that a
+/// window fills the whole screen: that place isn't saved, and the window opens as it was before.
 void keepPlace() {
     constexpr std::chrono::milliseconds moment{300};
     const Uint32 flags = SDL_GetWindowFlags(screen->window);
@@ -441,7 +455,7 @@ void keepPlace() {
         return;
     int left = 0, above = 0;
     SDL_GetWindowBordersSize(screen->window, &above, &left, nullptr, nullptr);
-    at.x -= left;  // it is opened by the corner of its frame
+    at.x -= left;  // SDL opens a window by the corner of its frame
     at.y -= above;
     if (now.maximised) at = screen->kept.at;
     if (now == screen->kept) return;
@@ -449,7 +463,8 @@ void keepPlace() {
     writeFile(screen->place, fmt::format("{} {} {} {} {:d}\n", at.x, at.y, at.w, at.h, now.maximised), false);
 }
 
-/// It is shown once it can be drawn on: a desktop that just starts would lose one that is given up for another.
+/// Opens the window hidden, and shows it once it can be drawn on: a desktop that just starts would lose a window that
+/// is given up for another.
 bool openWindow(const Screen::Options& options) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -461,12 +476,12 @@ bool openWindow(const Screen::Options& options) {
     auto& [at, maximised] = screen->kept = standAtFirst(options);
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
     screen->window = SDL_CreateWindow(options.title.c_str(), at.x, at.y, at.w, at.h, flags);
-    if (screen->window) SDL_GetWindowPosition(screen->window, &at.x, &at.y);  // where the middle is
+    if (screen->window) SDL_GetWindowPosition(screen->window, &at.x, &at.y);  // SDL now knows where the middle is
     if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
     if (!screen->context || !gpu::open()) return false;
     if (options.headless) return true;
     SDL_ShowWindow(screen->window);
-    if (maximised) SDL_MaximizeWindow(screen->window);  // Wayland ends a client whose first picture has another size
+    if (maximised) SDL_MaximizeWindow(screen->window);  // Wayland ends a client whose first frame has another size
     return true;
 }
 
@@ -480,10 +495,10 @@ bool Screen::open(const Options& options) {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the first click after another window counts
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // else nobody shows what is being composed
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");        // Ctrl+C ends the wait for a display that says nothing
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // so that Ctrl+C ends the wait for a display that doesn't answer
     // Else SDL turns a window that a desktop has tiled, and its picture is cut off.
     SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_PREFER_LIBDECOR, "1");
-    // Left to itself SDL draws where nobody sees it when no display answers.
+    // By itself SDL draws off the screen if no display answers.
     const char* asked = std::getenv(SDL_HINT_VIDEODRIVER);
     const char* drivers = options.headless ? "offscreen" : asked && *asked ? asked : "x11,wayland";
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, drivers, SDL_HINT_OVERRIDE);
@@ -492,7 +507,7 @@ bool Screen::open(const Options& options) {
     opening = true;
     bool opened = openWindow(options);
     if (!opened && screen) {
-        // The card knows too little, or a remote desktop has no GLX: the processor draws.
+        // The graphics card knows too little, or a remote desktop has no GLX: then the processor draws.
         close();
         SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         const Variable processor("LIBGL_ALWAYS_SOFTWARE", "1");
@@ -570,7 +585,7 @@ void Screen::turn(bool landscape) {
         const SDL_Point now = size();
         // Turned back it is as large as before: else each turn would make it smaller.
         const bool back = now.x == screen->turned.x && now.y == screen->turned.y;
-        // A column that was turned before this start, or has another size since then, keeps its height.
+        // A portrait window without an earlier size keeps its height and gets wider.
         const bool grown = landscape && !screen->place.empty();
         const SDL_Point next = back    ? screen->unturned
                                : grown ? fitted({now.y * now.y / now.x, now.y}, display)
@@ -583,8 +598,8 @@ void Screen::turn(bool landscape) {
         screen->doubts = std::string_view(SDL_GetCurrentVideoDriver()) == "x11" ? 4 : 0;
         screen->doubted = Clock::elapsed();
         takeSize();
-        // On Wayland a window that fills half of the desktop stays as it is, and SDL takes it for turned. One that was
-        // maximised turns a moment later.
+        // On Wayland a window that fills half of the desktop keeps its size, but SDL takes it for turned. A window that
+        // was maximised turns a moment later.
         if (!maximised && landscape != (m.width > m.height)) SDL_SetWindowSize(screen->window, now.x, now.y);
         return;
     }
@@ -614,7 +629,8 @@ void Screen::draw() {
 Bitmap Screen::picture() {
     if (!screen) return {};
     const int width = deviceInfo().width, height = deviceInfo().height;
-    screen->painter.paint(width, height);  // texts that have another scale now find their pixels with the second one
+    // twice: texts whose scale has changed find their pixels with the second call
+    screen->painter.paint(width, height);
     screen->painter.paint(width, height);
     screen->painter.draw(width, height);
     return gpu::readPixels();

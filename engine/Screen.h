@@ -5,36 +5,37 @@
 
 namespace engine {
 
-/// Where the scene is drawn: a window, or a picture in memory when there is none. Feeds what fingers, mouse and
-/// keyboard do into input() and the screen's size into machine().
+/// Where the scene is drawn: a window, or an image in memory in a run without one. Passes what fingers, mouse and
+/// keyboard do to input(), and the screen's size to deviceInfo().
 class Screen {
 public:
     struct Options {
         std::string title;
         int width = 1152, height = 2048;
         bool headless = false;
-        /// The file that remembers how its player leaves the window. The first one has the shape of its screen; without
-        /// a file it is as large as told.
+        /// The file that keeps the window's place and size between two starts. If there is none yet, the window gets
+        /// the shape of its screen. If this is empty, nothing is kept and the window has the size above.
         std::string place{};
     };
-    /// False when there is nothing to draw on.
+    /// Returns false if there is nothing to draw on.
     static bool open(const Options& options);
     static void close();
-    /// The window is gone for its player; what was drawn with stays.
+    /// Hides the window; its textures stay.
     static void hide();
-    /// Takes what happened since the last frame; false once the player closed the window.
+    /// Passes on what happened since the last frame. Returns false once the player has closed the window.
     static bool poll();
-    /// Whether the window is in front; the client sleeps while it is not visible.
+    /// Whether the window is open and neither minimised nor hidden; other windows may cover it. Always true in a run
+    /// without a window.
     static bool visible();
-    /// Its pixels to a point, which desktops measure windows in.
+    /// Pixels for each point, the unit in which desktops measure windows.
     static float density();
-    /// Asks for a screen that is wider than high, or higher than wide.
+    /// Asks the desktop for a window that is wider than high, or higher than wide.
     static void turn(bool landscape);
     /// Whether the display stays lit while nobody touches it.
     static void keepLit(bool lit);
-    /// Draws the scene and shows it; does nothing when nothing visible changed.
+    /// Draws the scene and shows it. Does nothing if nothing visible has changed, or without a window.
     static void draw();
-    /// The scene as a person would see it now.
+    /// The scene as a player would see it now.
     static Bitmap picture();
 };
 

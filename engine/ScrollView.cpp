@@ -11,7 +11,7 @@ namespace engine {
 namespace {
 
 constexpr float wheelStep = 120;      // units for a notch
-constexpr float longestDelta = 0.1f;  // a frame that took longer flings nothing away
+constexpr float longestDelta = 0.1f;  // seconds; a longer frame counts as this, so that it flings nothing away
 constexpr float still = 1;            // units a second
 constexpr float fast = 100, slow = 25;
 constexpr float exact = 0.01f;  // what rounding may leave
@@ -40,7 +40,8 @@ Rect ScrollView::viewRect() const {
     return (viewport ? viewport->transform() : transform()).rect();
 }
 
-/// The content as the view sees it; one smaller than the view counts as large, held by its pivot.
+/// The content's rectangle as the view sees it. Content smaller than the view counts as large as the view, and is held
+/// by its pivot.
 Rect ScrollView::contentRect() const {
     const Rect view = viewRect();
     Rect rect = content->transform().boundsIn(viewport ? viewport->transform() : transform());
@@ -97,7 +98,7 @@ Vec2 ScrollView::pointIn(const PointerEvent& event) const {
     return Vec2((viewport ? viewport->transform() : transform()).localPoint(Vec3(event.at, 0)));
 }
 
-/// What springs back from beyond its end is at the place that one wants.
+/// Springing back from beyond an end doesn't count: the player already sees the place that they want.
 bool ScrollView::isFlinging() const {
     const Vec2 back = overshoot(Vec2(0));
     return (back.x == 0 && std::abs(velocity_.x) > fast) || (back.y == 0 && std::abs(velocity_.y) > fast);
@@ -123,12 +124,13 @@ bool ScrollView::take(const Object& from, PointerEvent& event) {
 
 void ScrollView::claim(PointerEvent& event) {
     const Vec2 way = glm::abs(event.at - event.press);
-    if (event.pressed && way.x >= way.y) return;  // what nothing has taken as a press can only move the page
+    if (event.pressed && way.x >= way.y) return;  // no object has taken the press, so it can only move the page
     event.dragged = &object();
     dragBegin(event);
 }
 
-/// Where all is in view only a page around can want the drag. Without one a hand that moves as it presses still does.
+/// If all is in view, only a scroll view further up can want the drag. If there is none, a press may wander further and
+/// still counts.
 void ScrollView::dragReady(PointerEvent& event) {
     if (!event.primary) return;
     event.stops = isFlinging();
@@ -184,8 +186,8 @@ void ScrollView::engineDisabled() {
     stop();
 }
 
-/// The content may go by the height that is seen. A keyboard on the screen takes half of it: what one writes in comes
-/// back into view.
+/// The content may depend on the height that is seen. A keyboard on the screen takes half of it, so the text input that
+/// the player is typing in comes back into view.
 void ScrollView::engineResized() {
     if (content) world().layoutChanged(*content);
     if (vertical) callLater(&ScrollView::showWriting, 0);  // the content has not been laid out yet
@@ -237,11 +239,12 @@ void ScrollView::engineLateUpdate() {
             for (int axis = 0; axis < 2; ++axis)
                 if (stopped[axis] != 0) velocity_[axis] = 0;
         }
-        if (glm::length(velocity_) > slow) input().movesView();  // it still goes on from his hand
+        if (glm::length(velocity_) > slow) input().movesView();  // it still moves because of the player's drag
         moveTo(position);
     } else {
         if (inertia) velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));
-        // A finger pulls it never so far: it has become shorter under it, which goes on from the end.
+        // A finger never pulls the content that far: it has become shorter under the finger. The drag goes on from its
+        // end.
         const Vec2 back = overshoot(Vec2(0)), far = glm::abs(back);
         if (const Rect view = viewRect(); far.x >= view.width || far.y >= view.height) {
             startedAt_ += back;

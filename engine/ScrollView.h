@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// Moves a content larger than itself by dragging and wheel. The hooks are there to be extended.
+/// Moves a content that is larger than itself, by dragging and by the wheel. The virtual functions are there to be
+/// extended.
 class ScrollView : public Component,
                    public DragReadyHandler,
                    public DragBeginHandler,
@@ -23,16 +24,18 @@ public:
     void setNormalizedPosition(Vec2 position);
     bool dragging() const { return dragging_; }
     void stop() { velocity_ = Vec2(0); }
-    /// So fast that who touches it wants it to stop, and not what happens to lie there.
+    /// Whether it scrolls so fast that a touch is only meant to stop it.
     virtual bool isFlinging() const;
 
-    /// The nearest around an object that has more above or below than it shows; null without one.
+    /// The nearest scroll view above an object that has more content above or below than it shows; null without one.
     static ScrollView* around(const Object& object);
-    /// Lets the nearest around an object have a drag that was to be the object's; false when there is none.
+    /// Gives a drag that was to be the object's to the nearest scroll view above it. Returns false if there is none.
     static bool take(const Object& from, PointerEvent& event);
-    /// Called by what lies on it and begins to be dragged: who goes up or down means the page.
+    /// Called by a control on this view that begins to be dragged. If the finger goes more up or down than sideways,
+    /// the view takes the drag. It always does so if no object has taken the press.
     void claim(PointerEvent& event);
-    /// Brings into view what somebody writes in; of what is higher than the page, the line with the caret.
+    /// Scrolls the text input that the player is typing in into view. If it is higher than the view, this shows the
+    /// line with the caret.
     void showWriting();
 
     Signal<Vec2> moved;
@@ -44,10 +47,12 @@ public:
     void scroll(PointerEvent& event) override;
 
     WeakRef<Object> content;
-    /// What the content is seen through; the own object when not set.
+    /// The object through which the content is seen; this one if not set.
     WeakRef<Object> viewport;
     bool horizontal = false, vertical = true, inertia = true;
     Movement movement = Movement::Elastic;
+    /// `elasticity`: about how many seconds the content takes to spring back. `deceleration`: the share of its speed
+    /// that is left after a second. `sensitivity`: a factor for the wheel.
     float elasticity = 0.1f, deceleration = 0.135f, sensitivity = 1;
 
 protected:
@@ -56,12 +61,12 @@ protected:
     void engineLateUpdate() override;
     void engineResized() override;
     Rect viewRect() const;
-    /// What brings the content, moved by `by`, back to where it may be.
+    /// How the content, once it is moved by `by`, has to move to be back where it may be; 0 if it may stay there.
     Vec2 overshoot(Vec2 by) const;
 
 private:
     Rect contentRect() const;
-    /// Not all is in view.
+    /// Whether a part of the content is out of view.
     bool hasMore() const;
     Vec2 pointIn(const PointerEvent& event) const;
     void moveTo(Vec2 position);

@@ -79,7 +79,7 @@ void Selectable::focusLost() {
 }
 
 void Selectable::engineEnabled() {
-    focused_ = input().focused() == &object();  // whoever lies around it may have chosen it already
+    focused_ = input().focused() == &object();  // an object around it may have given it the focus already
     state_ = interactable_ ? State::Normal : State::Disabled;
     stateChanged(state_);
     updateState();

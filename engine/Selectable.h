@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Base of every control: what state it is in, and its look in each. The hooks are there to be extended; whoever does
-/// calls the base's first.
+/// Base of every control: knows the control's state, and shows it. The virtual functions are there to be extended; an
+/// override calls the base's version, too.
 class Selectable : public Component,
                    public PointerEnterHandler,
                    public PointerExitHandler,
@@ -15,14 +15,16 @@ class Selectable : public Component,
 public:
     enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
 
-    /// Its own switch; the second also asks the groups above.
+    /// interactable() is the control's own switch. usable() also asks whether it is running and the groups above let it
+    /// be used.
     bool interactable() const { return interactable_; }
     void setInteractable(bool interactable);
     bool usable() const;
-    /// A group above lets it be used now, or no longer.
+    /// To be called when a CanvasGroup above lets it be used now, or no longer.
     void groupsChanged();
     State state() const { return state_; }
-    /// Takes the focus. A press gives it to lines only: else Return would press once more what the mouse pressed last.
+    /// Takes the focus. Presses give the focus to text inputs only: else Return would press again what the mouse has
+    /// pressed last.
     void select();
 
     void pointerEnter(PointerEvent& event) override;
@@ -33,16 +35,17 @@ public:
     void focusLost() override;
 
     bool interactable_ = true;
-    // For presses that may have been meant for something else (engine/PressFilter.h).
-    bool costly = false;           // it costs something, or can't be taken back
-    bool alwaysPressable = false;  // it goes on under the same finger
-    /// Tinted by state, when set.
+    // For PressFilter, which finds out whether a press was meant for something else:
+    bool costly = false;           // whether a press costs something, or can't be taken back
+    bool alwaysPressable = false;  // whether presses always count, since players go on pressing at the same place
+    /// The graphic that is tinted by state, if set.
     WeakRef<Graphic> target;
     Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,
         disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-    /// What stands on it; as faint as `disabledColor` while it can't be used.
+    /// The group of what stands on the control, if set. It is as faint as `disabledColor` while the control can't be
+    /// used.
     WeakRef<CanvasGroup> fading;
-    /// In place of the target's own sprite, when it is an image.
+    /// Shown in these states instead of the target's own sprite, if the target is an Image.
     SpritePtr highlightedSprite, pressedSprite, selectedSprite, disabledSprite;
 
 protected:

@@ -8,9 +8,9 @@
 #include "engine/Signal.h"
 #include "engine/Sprite.h"
 
-// What phones offer a client and a desktop mostly does not. Each class answers as the desktop does, "not available"
-// where it has nothing; a platform that has more, or a test, installs another one. Answers come as signals on the main
-// loop, also inside the call that asked.
+// Services that phones offer to a client, and desktops mostly don't. Each class answers as on a desktop: "not
+// available" where that has nothing. A platform that has more, or a test, installs a class of its own. Answers come as
+// signals on the main loop, also inside the call that asked.
 
 namespace engine {
 
@@ -20,7 +20,7 @@ class Service {
 public:
     virtual ~Service() = default;
     static T& get() { return *slot(); }
-    /// Null: the desktop's own again. Who listened to the old one listens no more.
+    /// Replaces the service; null brings back the desktop's own. The listeners of the old one are lost.
     static void install(std::unique_ptr<T> other) { slot() = other ? std::move(other) : std::make_unique<T>(); }
 
 private:
@@ -40,7 +40,8 @@ public:
     };
     enum class Trouble { Unavailable, NoProducts, UnknownApplication, Other };
 
-    /// Tells `purchased` again for all that is unconfirmed, `purchaseDeferred` for all that still waits, then `ready`.
+    /// Sends `purchased` again for all that is unconfirmed, `purchaseDeferred` for all that still waits for approval,
+    /// then `ready`.
     virtual void start(const std::vector<std::string>& productIds) { failed(Trouble::Unavailable); }
     /// In the store's order, once it is ready.
     virtual std::vector<Product> products() const { return {}; }
@@ -51,7 +52,8 @@ public:
     Signal<Trouble> failed;
     Signal<const std::string&, const std::string&> purchased;  // product id, receipt
     Signal<const std::string&, int> purchaseFailed;            // product id, the store's reason
-    Signal<const std::string&> purchaseDeferred;  // somebody has to approve it: `purchased` comes then, or never
+    // product id; somebody has to approve the purchase: `purchased` comes then, or never
+    Signal<const std::string&> purchaseDeferred;
 };
 
 /// Messages that reach the player while the client is away.
@@ -64,10 +66,11 @@ public:
     };
     struct Outcome {
         enum State { Completed, Canceled, Failed } state = Completed;
-        std::vector<std::pair<std::string, std::string>> errors;  // the service's name of it, if any, and a text
+        // for each the service's name for it, if any, and a text
+        std::vector<std::pair<std::string, std::string>> errors;
     };
 
-    /// Checks and repairs what the service needs: `checked` tells 0, or what is missing.
+    /// Checks and repairs what the service needs. Then `checked` sends 0, or a code and a text for what is missing.
     virtual void check() { checked(1, "no push messaging on this platform"); }
     virtual void subscribe(const std::string& topic) {}
     virtual void askPermission() {}
@@ -103,8 +106,8 @@ public:
     virtual void logout() {}
 
     Signal<> started;
-    Signal<bool> answered;         // a login: whether the network let the player in
-    Signal<bool> coversTheClient;  // its own screens are in front, or gone again
+    Signal<bool> answered;         // after login(): whether the network let the player in
+    Signal<bool> coversTheClient;  // true: its own screens are in front; false: they are gone again
 };
 class Facebook : public SocialNetwork, public Service<Facebook> {};
 class Vk : public SocialNetwork, public Service<Vk> {};
@@ -125,23 +128,23 @@ class PhotoPicker : public Service<PhotoPicker> {
 public:
     /// `type` is like "image/png". Most choosers begin in `folder` if one is given.
     virtual void pick(const std::string& title, const std::string& type, const std::string& folder = {});
-    /// Takes back what is there to choose with, which may lie behind the client's window. Nothing is picked then.
+    /// Closes the chooser, which may lie behind the client's window. `picked` isn't sent then.
     virtual void withdraw();
     Signal<const std::string&> permission;
-    Signal<const std::optional<std::string>&> picked;  // a file, or none
+    Signal<const std::optional<std::string>&> picked;  // path of a file, or none
 };
 
 /// The device's cameras, one of them open at a time.
 class Camera : public Service<Camera> {
 public:
-    /// No two are alike.
+    /// The names of all cameras; no two are alike.
     virtual std::vector<std::string> names();
-    /// The nearest size and rate that it has.
+    /// Opens a camera with the size and rate that are nearest to these. Returns false if it can't be opened.
     virtual bool open(const std::string& name, int width, int height, int rate);
     virtual void close();
-    /// The open one was pulled out, or somebody else has it.
+    /// Whether the open camera was pulled out, or is used by another program.
     virtual bool lost();
-    /// The newest picture; none before the first.
+    /// The newest frame; null before the first.
     virtual TexturePtr picture();
     /// Degrees, clockwise, that its pictures have to be turned to stand upright.
     virtual int rotation() const { return 0; }
@@ -151,14 +154,14 @@ private:
     TexturePtr picture_;
 };
 
-/// Opens moving pictures, without their sound: WebM files.
+/// Opens films, without their sound: WebM files.
 class Video : public Service<Video> {
 public:
-    /// Runs by the world's game time, and stands still at its end until its time is set.
+    /// A film. It runs by the world's game time, and stands still at its end until its time is set.
     class Clip {
     public:
         virtual ~Clip() = default;
-        /// Its first picture and its length are there.
+        /// Whether its first frame and its length are there.
         virtual bool prepared() const = 0;
         virtual void play() = 0;
         virtual void pause() = 0;
@@ -169,7 +172,7 @@ public:
         virtual TexturePtr picture() const = 0;
         Signal<> ended;
     };
-    /// Null when there is no such file. What is no film is never prepared.
+    /// Null if there is no such file. A file that is no film is never prepared().
     virtual std::unique_ptr<Clip> open(const std::string& file);
 };
 

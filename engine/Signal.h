@@ -5,8 +5,9 @@
 
 namespace engine {
 
-/// Tells its listeners, each an object and one of its member functions, in the order they were connected. A listener
-/// may connect, disconnect or destroy anything meanwhile; the dead are skipped.
+/// Calls its listeners in the order in which they were connected; each is an object and one of its member functions. A
+/// listener may connect, disconnect or destroy anything meanwhile: that changes the next call, and objects that are
+/// gone are skipped at once.
 template <class... Args>
 class Signal {
 public:

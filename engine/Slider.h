@@ -7,8 +7,8 @@ namespace engine {
 
 class ScrollView;
 
-/// A value between two ends, set by dragging a handle. A finger that goes up or down on it moves the page around
-/// instead, if that scrolls.
+/// A value between two ends, set by dragging a handle. If there is a scroll view around a horizontal slider, a finger
+/// that goes up or down on it moves that instead.
 class Slider : public Selectable, public DragReadyHandler, public DragBeginHandler, public DragHandler {
 public:
     float value() const { return value_; }
@@ -26,7 +26,8 @@ public:
 
     float value_ = 0, low = 0, high = 1;
     bool whole = false, vertical = false;
-    /// Each lies in a rectangle that is the value's range.
+    /// The objects that show the value: `fillArea` reaches up to it, `handle` stands at it. The rectangle of each one's
+    /// parent is the whole range.
     WeakRef<Object> fillArea, handle;
 
 protected:
@@ -36,8 +37,9 @@ protected:
 
 private:
     float fit(float value) const;
-    float grip_ = 0;            // where the handle was taken, seen from its middle
-    WeakRef<ScrollView> page_;  // that the finger may mean: until it is clear, the handle doesn't jump to it
+    float grip_ = 0;  // where the handle was pressed, seen from its middle
+    // scroll view that the finger may mean to move; until that is clear, the handle doesn't jump to the finger
+    WeakRef<ScrollView> page_;
 };
 
 }  // namespace engine

@@ -20,15 +20,16 @@ namespace {
 using Samples = std::shared_ptr<const std::vector<Uint8>>;  // in the device's format
 constexpr std::size_t mostVoices = 64;
 
-/// What is heard now. Mixed here because the library's own channels can neither start in the middle nor seek.
+/// A clip that is playing. The clips are mixed here because the library's own channels can neither start in the middle
+/// nor seek.
 struct Voice {
     const SoundSource* source;
     Samples samples;
     std::size_t at;
     float volume, factor;
     bool loop, main;
-    /// How loud it is now; nothing before its first sample. It follows its volume, and falls to nothing without a
-    /// source: a jump would click.
+    /// How loud it is now; none before its first sample. It moves towards the volume, and to 0 once there is no source:
+    /// a jump would click.
     std::optional<float> level = {};
     bool ended() const { return at >= samples->size() || (!source && level.value_or(0) == 0); }
 };
@@ -50,12 +51,13 @@ struct Device {
 void mix(void* data, Uint8* stream, int size) {
     Device& device = *static_cast<Device*>(data);
     const std::lock_guard lock(device.mutex);
-    const bool silent = loop().isPaused();            // time goes on
-    const std::size_t step = 4 * device.frameSize();  // too small to be heard
+    const bool silent = loop().isPaused();            // the clips still go on
+    const std::size_t step = 4 * device.frameSize();  // bytes; a step of loudness too small to be heard
     const float change = static_cast<float>(step) / static_cast<float>(device.bytes(glide));
     for (Voice& voice : device.voices) {
         const float volume = silent || !voice.source ? 0 : std::clamp(voice.volume * voice.factor, 0.f, 1.f);
-        float& level = voice.level ? *voice.level : voice.level.emplace(volume);  // a knock begins at once
+        // the first sample has the full volume: so a knock begins at once
+        float& level = voice.level ? *voice.level : voice.level.emplace(volume);
         for (std::size_t done = 0; done < static_cast<std::size_t>(size) && !voice.ended();) {
             std::size_t part = std::min(static_cast<std::size_t>(size) - done, voice.samples->size() - voice.at);
             if (level != volume) {
@@ -75,8 +77,9 @@ void mix(void* data, Uint8* stream, int size) {
 Device& device() {
     static Device& device = []() -> Device& {
         Device& made = *new Device;  // its thread plays on while statics are destroyed
-        // To a device with another rate the library converts what is mixed, in the device's thread and each part alone.
-        // 960 frames are whole ones at 44,100 and 48,000, too: where the last one is cut, it clicks.
+        // If the device has another rate, the library converts the mixed sound, each part alone in the device's thread.
+        // 960 frames also become a whole number of frames at 44,100 and 48,000 Hz: a part whose last frame is cut would
+        // click.
         const auto open = [&made] {
             return Mix_OpenAudioDevice(made.rate, made.format, made.channels, 960, nullptr,
                                        SDL_AUDIO_ALLOW_CHANNELS_CHANGE) == 0;
@@ -94,7 +97,8 @@ Device& device() {
     return device;
 }
 
-/// A knock is never twice the same: chips, cards, clicks. Whatever has a note is longer.
+/// Changes the speed of short sounds a little, so that chips, cards and clicks are never twice the same. Sounds with a
+/// musical note are longer and keep their speed.
 void vary(Samples& samples) {
     const Device& d = device();
     if (d.seconds(samples->size()) >= 0.2 || d.format != AUDIO_S16SYS) return;
@@ -173,7 +177,7 @@ float lengthOf(const SoundClipPtr& clip) {
 
 namespace {
 std::deque<SoundClipPtr> wanted;
-// One a frame: opening the device and decoding would hold up the first picture.
+// One clip a frame: opening the device and decoding all would hold up the first frame.
 const bool loading = [] {
     world().addPoll([] {
         if (wanted.empty()) return;

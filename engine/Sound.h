@@ -6,24 +6,26 @@
 
 namespace engine {
 
-/// A sound the client ships: "slots/spin" is resources/sounds/slots/spin (WAV or OGG). None is silent.
+/// A sound that the client ships. soundClip("slots/spin") is the WAV or OGG file resources/sounds/slots/spin, and null
+/// if there is none. Null can be played, too, and is silent.
 class SoundClip;
 using SoundClipPtr = std::shared_ptr<const SoundClip>;
 SoundClipPtr soundClip(std::string_view name);
-/// "spin".
+/// The last part of its name: "spin" for "slots/spin".
 std::string_view nameOf(const SoundClipPtr& clip);
+/// In seconds.
 float lengthOf(const SoundClipPtr& clip);
-/// Decodes it within the next frames, so that its first play need not; or gives its memory back until it is played
-/// again.
+/// loadSound() decodes a clip within the next frames, so that its first play need not. unloadSound() frees its memory
+/// until it is played again.
 void loadSound(const SoundClipPtr& clip);
 void unloadSound(const SoundClipPtr& clip);
 bool readField(SoundClipPtr& field, std::string_view text, Component& owner);
 
-/// Plays a clip. Silent while its object is inactive, and where there is no sound device; it then still says what would
-/// be playing.
+/// Plays a clip. It stops when its object is deactivated. Where there is no sound device nothing is heard, but
+/// playing() and position() answer as if there were one.
 class SoundSource : public Component {
 public:
-    /// From its beginning, or on from where it was paused.
+    /// Plays the clip after `delay` seconds: from its beginning, or on from where it was paused.
     void play(float delay = 0);
     void stop();
     void pause();
@@ -32,7 +34,7 @@ public:
     float position() const;
     void setPosition(float seconds);
     void setVolume(float volume);
-    /// Another clip over what plays.
+    /// Plays another clip over the current one. stop() and pause() don't end it.
     void playOnce(const SoundClipPtr& clip, float volume = 1);
 
     SoundClipPtr clip;
@@ -49,8 +51,8 @@ private:
 
     SoundClipPtr current_;
     bool looped_ = false, paused_ = false;
-    bool heard_ = false;  // since it was last enabled
-    double since_ = 0;    // when its position was 0; the position itself while paused
+    bool heard_ = false;  // whether it has played anything since it was last enabled
+    double since_ = 0;    // World::realTime() when its position was 0; while it is paused, the position itself
 };
 
 }  // namespace engine

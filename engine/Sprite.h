@@ -16,14 +16,15 @@ namespace engine {
 
 class Component;
 
-/// Pixels in memory: red, green, blue, alpha, rows from the top. Read from PNG or JPEG; a bad file is none.
+/// An image in memory: red, green, blue and alpha in a byte each, lines from the top.
 struct Bitmap {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
 
-    /// A picture beyond eight million pixels is none either, unless it may be made smaller: with `side` above 0 no side
-    /// of it is longer, whatever its file has. A small file may take seconds and gigabytes to read: those of strangers
-    /// get a `mostPixels`, and a quarter of it where all is unpacked first, as of PNG and progressive JPEG.
+    /// Reads a PNG or JPEG file; returns none if it is damaged or too large. With `side` above 0, the image is made
+    /// smaller until no side is longer than that, and its file may have up to `mostPixels`, or at most a quarter of
+    /// them where all is unpacked first, as for PNG and progressive JPEG. Without `side` the limit is eight million
+    /// pixels. Files of strangers need a lower `mostPixels`, since a small file may take seconds and gigabytes to read.
     static std::optional<Bitmap> decode(std::span<const std::uint8_t> file, int side = 0,
                                         std::int64_t mostPixels = 256 << 20);
     std::vector<std::uint8_t> png() const;
@@ -35,21 +36,21 @@ struct Bitmap {
     Bitmap scaled(int width, int height) const;
 };
 
-/// A picture the graphics card can draw from; uploaded when it is first drawn.
+/// An image that the graphics card can draw from; uploaded when it is first drawn.
 class Texture : public Tracked {
 public:
     explicit Texture(Bitmap bitmap);
-    /// One whose pixels are read when they are needed, and not kept once the graphics card has them. `load` may run in
-    /// a thread of its own.
+    /// A texture whose pixels `load` reads when they are needed. They aren't kept once the graphics card has them.
+    /// `load` may run in a thread of its own.
     Texture(int width, int height, std::function<Bitmap()> load);
     ~Texture() override;
     int width() const { return width_; }
     int height() const { return height_; }
     const Bitmap& bitmap() const;
-    /// Begins to read the pixels, and to make of them what the graphics card takes, beside everything else; for what is
-    /// drawn soon.
+    /// Begins to read the pixels, and to prepare them for the graphics card, in a thread of its own. For textures that
+    /// are drawn soon.
     void prepare();
-    /// The graphics library's name of it; 0 without a renderer.
+    /// The texture's name in OpenGL, after uploading it if needed; 0 without a renderer.
     unsigned handle();
 
 private:
@@ -68,7 +69,7 @@ using TexturePtr = std::shared_ptr<Texture>;
 /// A part of a texture that is drawn as one picture.
 class Sprite : public Tracked {
 public:
-    /// Over the whole texture, or over `part` of it in pixels from the lower left.
+    /// These make a sprite of the whole texture, or of `part` of it, in pixels from the lower left.
     static std::shared_ptr<const Sprite> make(TexturePtr texture, Vec2 pivot = Vec2(0.5f));
     static std::shared_ptr<const Sprite> make(TexturePtr texture, Rect part, Vec2 pivot = Vec2(0.5f));
 
@@ -77,20 +78,21 @@ public:
     Rect part;
     /// The part as fractions of the texture, counted from the upper left as the graphics card has it.
     Rect uv() const;
-    /// Its size in template units, and the parts that slicing keeps: left, bottom, right, top.
+    /// `size` is in template units. `border` is what keeps its size when the sprite is stretched: left, bottom, right,
+    /// top.
     Vec2 size{0};
     Vec4 border{0};
     Vec2 pivot{0.5f};
 };
 using SpritePtr = std::shared_ptr<const Sprite>;
 
-/// Where the edges and borders of a sprite lie along an axis when it fills `size`: by fractions of the size, and of the
-/// sprite itself. Where both borders don't fit, they shrink together.
+/// Where the edges and borders of a sprite lie along an axis when it fills `size`: `place` as fractions of the size,
+/// `sprite` as fractions of the sprite itself. If both borders don't fit, they shrink together.
 struct Slices {
     std::array<float, 4> place{0, 0, 1, 1}, sprite{0, 0, 1, 1};
     Slices() = default;
     Slices(const Sprite& sprite, int axis, float size);
-    /// Which fraction of the sprite is seen at this fraction of the place; beyond its edges it goes on.
+    /// The fraction of the sprite that is seen at a fraction of the place. Below 0 and above 1 both are the same.
     float inSprite(float at) const;
 };
 

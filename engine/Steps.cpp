@@ -100,8 +100,8 @@ void describe(const Object& object, int depth, std::string& out) {
 }  // namespace
 
 struct Steps::Command {
-    const char* form;       // as one writes it
-    const char* arguments;  // n: a name or text, d: a number, a capital one may be left out
+    const char* form;       // how it is written, for messages
+    const char* arguments;  // n: a name or text, d: a number; a capital letter: it may be left out
     Progress (Steps::*go)();
 };
 const Steps::Command Steps::commands[] = {
@@ -213,7 +213,7 @@ void Steps::update() {
         }
         began_ = -1;
         ++next_;
-        if (progress == Progress::Acts) return;  // its last act is seen by the next frame only
+        if (progress == Progress::Acts) return;  // the scene sees the step's last act only in the next frame
     }
 }
 

@@ -27,7 +27,8 @@ public:
 
     /// Goes on as far as the scene allows; called after every frame.
     void update();
-    /// Came to the end or to "quit", or failed: then failure() tells the line and what is wrong with it.
+    /// Whether it came to the end or to "quit", or failed. If it failed, failure() tells the line and what is wrong
+    /// with it.
     bool done() const { return failed() || next_ == steps_.size(); }
     bool failed() const { return !failure_.empty(); }
     const std::string& failure() const { return failure_; }
@@ -47,7 +48,7 @@ private:
     };
     struct Command;
     struct Act {
-        double at;  // seconds since the first one
+        double at;  // seconds since the step began to act
         std::function<void()> act;
     };
     static const Command commands[];
@@ -72,7 +73,8 @@ private:
     Progress dump();
     Progress quit();
 
-    /// Plans a press in the middle of what the step names, once it would reach it.
+    /// Plans a press in the middle of the object that the step names. Returns false as long as a press there wouldn't
+    /// reach it.
     bool press(double seconds, Vec2 by = Vec2(0));
     void then(double pause, std::function<void()> act);
     void write(const std::string& file, std::string_view bytes);
@@ -81,7 +83,7 @@ private:
     std::vector<Step> steps_;
     std::size_t next_ = 0;
     double began_ = -1;
-    std::vector<Act> acts_;  // what the running step still does, at most one a frame
+    std::vector<Act> acts_;  // what the current step does, at most one of them a frame
     std::size_t acted_ = 0;
     std::shared_ptr<HttpRequest> request_;
     std::string reason_, failure_;

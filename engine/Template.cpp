@@ -18,7 +18,7 @@ struct Entry {
     std::string name, kind, path, pack;
     WeakRef<Object> object;
     bool reading = false;
-    bool complete = true;  // every class in it has what it must find, or something that stands in
+    bool complete = true;  // whether no class in it lacks a reference that it needs; a stand-in will do
 };
 
 std::map<std::string, Entry, std::less<>>& entries() {
@@ -49,7 +49,7 @@ const Anchor anchors[] = {
     {"middleColumn", {H, 0}, {H, 1}},
 };
 
-/// Goes through a file as deep as the stack carries whoever walks the objects made of it.
+/// Finds out whether a file is nested too deep: whoever walks the objects made of it would run out of stack.
 struct Depth : pugi::xml_tree_walker {
     bool for_each(pugi::xml_node&) override { return depth() < 200; }
 };
@@ -61,7 +61,7 @@ static const Entry* load(std::string_view name);
 /// Builds one template. Fields are set when the whole tree stands, because they may name objects anywhere below.
 class Reader {
 public:
-    /// `file` is for whoever has to mend it.
+    /// `file` is for messages about mistakes in it.
     Reader(std::string_view name, std::string_view file, std::string_view text)
         : name_(name), file_(file), text_(text) {}
 
@@ -76,7 +76,7 @@ public:
         return root;
     }
 
-    /// Every class has what it must find, or something that stands in for it.
+    /// Whether no class in it lacks a reference that it needs; a stand-in will do.
     bool complete() const { return complete_; }
 
 private:
@@ -101,21 +101,21 @@ private:
         for (Component* component : object.components())
             component->classInfo().eachField([&](const FieldInfo& field) {
                 if (field.need != Need::everywhere || !field.unbound(*component)) return;
-                // The log knows already what used templates miss, and which names are wrong.
+                // What a used template lacks, and wrong names, are in the log already.
                 if (own_.contains(component) && !set_.contains({component, &field})) missing(*component, field);
                 complete_ &= standIn(*component, field);
             });
         for (std::size_t i = 0; i < object.children().size(); ++i) check(*object.children()[i]);
     }
 
-    // What a class must find and a template leaves out gets a stand-in: an object of the field's name, with the wanted
-    // component, below an inactive child of this name.
+    // If a template lacks an object that a class needs, a stand-in takes its place: an object of the field's name, with
+    // the wanted component, below an inactive child that is called:
     static constexpr const char* standIns = "stand-ins";
 
     static bool standIn(Component& component, const FieldInfo& field) {
         const std::string name(objectName(field));
         Object* place = &component.object();
-        // Where classes ask for each other in a circle, one further up serves again.
+        // Where classes need each other in a circle, a stand-in further up serves again.
         for (Object *above = place, *holder; (holder = above->parent()); above = holder)
             if (holder->name() == standIns && above->name() == name && field.bind(component, above)) return true;
         const std::type_info* type = field.kind();
@@ -129,7 +129,7 @@ private:
         return field.bind(component, object);
     }
 
-    /// Who uses a template may add what it leaves out.
+    /// Removes the stand-ins of a used template, since the template that uses it may add what is missing.
     static void removeStandIns(Object& object) {
         if (Object* holder = object.child(standIns)) holder->destroyNow();
         for (Object* child : object.children()) removeStandIns(*child);
@@ -151,7 +151,7 @@ private:
                 field.name, codePlace(field.where));
     }
 
-    /// What an object is called that a field finds by itself.
+    /// The name of the object that a field finds by itself: the field's own, without "m_".
     static std::string_view objectName(const FieldInfo& field) {
         const std::string_view name = field.name;
         return name.starts_with("m_") ? name.substr(2) : name;
@@ -189,7 +189,7 @@ private:
                (!name.empty() && std::isupper(static_cast<unsigned char>(name[0])));
     }
 
-    /// The class of that name, and a word when there is none or more than one.
+    /// The class of that name. Null if there is none or more than one, which is logged.
     const ClassInfo* classCalled(const pugi::xml_node& node, std::string_view name) const {
         const auto called = ClassInfo::called(name);
         if (called.size() == 1) return called.front();
@@ -205,7 +205,7 @@ private:
         return nullptr;
     }
 
-    /// Some change what others have set: this is their order, however they are written.
+    /// These attributes are applied in this order, however they are written, because some change what others have set.
     static constexpr std::string_view placeNames[] = {"name",   "active", "pivot", "fill",
                                                       "anchor", "place",  "scale", "rotation"};
 
@@ -253,7 +253,7 @@ private:
         if (!good) problem(node, "'{}' of '{}' cannot be \"{}\"", name, object.name(), value);
     }
 
-    /// Whatever else stands at an object is an action of its control: click, change, submit…
+    /// Any other attribute of an object is an action of its control: click, change, submit…
     void action(const pugi::xml_node& node, Object& object, const pugi::xml_attribute& attribute) {
         const std::string_view name = attribute.name();
         if (name == "template" || std::count(std::begin(placeNames), std::end(placeNames), name)) return;
@@ -340,7 +340,8 @@ private:
                 if (set_.contains({component, &field}) || !field.unbound(*component)) return;
                 const bool own = own_.contains(component);
                 if (bindNearest(*component, field, own ? object.children() : ownChildren(object), false)) return;
-                // A template that is another one with a class of its own means that one's parts.
+                // If the root of this template is a used one, a class that was added to it may also find objects inside
+                // the used template.
                 if (own && extends_) bindNearest(*component, field, object.children(), true);
             });
         extends_ = false;
@@ -378,7 +379,7 @@ private:
     std::string_view name_, file_, text_;
     std::unordered_map<const Object*, pugi::xml_node> nodes_;
     bool complete_ = true;
-    bool extends_ = false;  // the root, which is bound first, is another template
+    bool extends_ = false;  // whether the root, which is bound first, is a used template
     std::vector<Set> sets_;
     std::multimap<const Object*, Object*> added_;
     std::unordered_set<const Component*> own_;
@@ -433,7 +434,7 @@ std::string fullName(std::string_view name) {
     return entry ? entry->name : "";
 }
 
-/// As it stands in its file, complete or not; null when there is none.
+/// Reads a template if that wasn't done, complete or not; null if there is none.
 static const Entry* load(std::string_view name) {
     Entry* entry = look(name);
     if (entry && !entry->object && !entry->path.empty() && !entry->reading) {

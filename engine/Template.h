@@ -12,16 +12,18 @@ namespace engine::templates {
 /// Finds what lies below the "templates" folder of the resources or of a pack: its sub-folders are the kinds (scenes,
 /// modals, parts).
 void scan(std::string_view pack = {});
-/// Without regard to case; null when there is none, its file cannot be read, or a class in it misses what it must find
-/// and nothing can stand in for it: better no screen than one that falls over later.
+/// Finds a template without regard to case, and reads it if that wasn't done. Null if there is none or its file can't
+/// be read. Also null if a class in it lacks a reference that it needs and no stand-in can be made: no screen is better
+/// than one that fails later.
 Object* find(std::string_view name);
-/// The name under which find() would look from here now; empty when there is none.
+/// The name, with its pack, of the template that find() would return from here now (see resources::Within); empty if
+/// there is none.
 std::string fullName(std::string_view name);
 /// The names of one kind, sorted; those of a pack as "PACK:kind".
 std::vector<std::string> names(std::string_view kind);
 
-/// Makes a template from a text, for tests, also an incomplete one: a test gives a class what it needs there. Replaces
-/// one of the same name that was read before.
+/// Makes a template from XML, for tests. Classes in it may lack references that they need, which the test then sets.
+/// Replaces a template of the same name that was read before.
 Object* read(std::string_view xml, std::string_view name);
 
 /// What was wrong with the templates read so far, a line each; also logged.
@@ -31,8 +33,8 @@ const std::vector<std::string>& problems();
 
 namespace engine {
 
-/// A component of another template's object, or of an object below: what a field of this kind names is read when it is
-/// first used, not together with the template that has the field.
+/// A field that refers to a component of another template, or of an object below its own. The other template is read
+/// when the field is first used, not together with the template that has the field.
 template <class T>
 class Template {
 public:
@@ -40,7 +42,7 @@ public:
     Template(T* component) : found_(component) {}
     explicit Template(std::string name) : name_(std::move(name)) {}
 
-    /// Null when there is none, or none with such a component.
+    /// Null if there is no such template or object, or if it has no such component.
     T* get() const {
         if (!found_ && !name_.empty())
             if (Object* object = templates::find(name_)) found_ = object->get<T>();
@@ -52,7 +54,7 @@ public:
         T* component = get();
         return component ? &component->object() : nullptr;
     }
-    /// The object's, without reading the template.
+    /// The name of the component's object, which is known without reading the template.
     std::string name() const { return found_ ? found_->object().name() : name_.substr(name_.find(':') + 1); }
     bool empty() const { return name_.empty() && !found_; }
 

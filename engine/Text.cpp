@@ -83,7 +83,7 @@ void Text::sizeChanged() {
 }
 
 void Text::setText(std::string text) {
-    key.clear();  // or the key's text would come back with the first awakening, and in copies
+    key.clear();  // else the key's text would come back when the object is first active, and in clones
     if (text == text_) return;
     text_ = std::move(text);
     instead_.clear();
@@ -167,7 +167,8 @@ void Text::draw(Painter& painter) {
     const TextLayout& set = layout(instead_.empty() ? text_ : instead_, transform().size(), overflow);
     const Mat4& m = painter.toScreen();
     const float scale = glm::length(Vec2(m[0]));
-    // Whole pixels are met once the text stands still; while its scale changes, a few sizes serve all steps.
+    // Glyphs are aligned to the pixels once the text keeps its scale. While that changes, a few sizes of glyphs serve
+    // all steps.
     const bool still = std::exchange(drawnScale_, scale) == scale;
     if (!still) world().visibleChanged();
     float pixels = set.size * scale;

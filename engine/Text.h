@@ -29,30 +29,32 @@ public:
 
     const std::string& text() const { return text_; }
     void setText(std::string text);
-    /// Shows this in place of the text until that is another one, or "". Whoever reads or measures it finds the text.
+    /// Draws this instead of the text, until setText() changes that or this is called with "". text(), measure() and
+    /// the size hint still go by the text.
     void drawInstead(std::string text);
-    /// A style brings its colour along; setColor() then tints the text as one likes.
+    /// Setting another style also sets its colour. setColor() may change it afterwards.
     const std::string& style() const { return style_; }
     void setStyle(std::string style);
 
     void draw(Painter& painter) override;
     SizeHint sizeHint(int axis) const override;
 
-    /// Where the characters (UTF-8 code points) stand, seen from the pivot: the lower left of each and, last, the place
-    /// behind the last one; and the height of a line.
+    /// characterPlaces() tells where the characters (code points) stand, seen from the pivot: the lower left of each,
+    /// and then the place behind the last one. lineHeight() is the height of a line.
     std::vector<Vec2> characterPlaces() const;
     float lineHeight() const;
-    /// The size it takes when no line may be wider than `width`.
+    /// The size that the text takes when no line may be wider than `width`; none: lines only end where the text has a
+    /// line break.
     Vec2 measure(std::optional<float> width) const;
 
     std::string text_, style_ = "text";
-    /// What the text is looked up by, when a template sets it; without one the code writes the text.
+    /// The key by which `localize` finds the text; empty if a template or code sets the text itself.
     std::string key;
     Align align = Align::Left;
     Overflow overflow = Overflow::Wrap;
     bool tags = true;
 
-    /// Set by the client: the text of a key in the player's language.
+    /// Set by the client: returns the text of a key in the player's language.
     static std::string (*localize)(const std::string& key);
 
 protected:
@@ -60,7 +62,7 @@ protected:
     void engineResized() override;
 
 private:
-    /// Set anew when the text, its style or its room is another one.
+    /// The text set in lines. This is only done again if the text, its style or its room has changed.
     const TextLayout& layout() const;
     const TextLayout& layout(const std::string& text, Vec2 room, Overflow overflow) const;
     void sizeChanged();
@@ -78,12 +80,13 @@ private:
     float drawnScale_ = 0;
 };
 
-/// Draws the graphic of its object once more behind it, moved, or on every side.
+/// Draws the graphic of its object once more behind it, moved by `distance`.
 class Shadow : public Component {
 public:
     Color color{0, 0, 0, 0.5f};
     Vec2 distance{0, -4};
 };
+/// Draws the graphic of its object behind it, moved by `width` to every side.
 class Outline : public Component {
 public:
     void setColor(const Color& color);

@@ -94,7 +94,7 @@ void TextInput::tellChange() {
     caret_ = std::min(caret_, end);
     anchor_ = std::min(anchor_, end);
     showText();
-    const std::string text = text_;  // those who are told may change it
+    const std::string text = text_;  // callbacks may change text_
     change.call(object(), text);
     changed(text);
 }
@@ -128,7 +128,7 @@ void TextInput::awaitText() {
     endEditing();
 }
 
-/// Return has ended it, but the line is still marked: who types on means it.
+/// Return has ended the editing, but the input still has the focus: if the player types on, editing begins again.
 void TextInput::goOn() {
     if (editing_ || readOnly || !usable()) return;
     editing_ = true;
@@ -184,7 +184,8 @@ void TextInput::pointerDown(PointerEvent& event) {
     if (presses_ == 2) selectWord();
 }
 
-/// Who only moved the page from here wanted to write nothing, or goes on where he was.
+/// If the press has moved the page, the player didn't want to write here: the focus goes if that press brought it, else
+/// the caret returns to its place.
 void TextInput::pointerUp(PointerEvent& event) {
     Selectable::pointerUp(event);
     const bool began = std::exchange(began_, false);
@@ -197,8 +198,8 @@ void TextInput::pointerUp(PointerEvent& event) {
 
 void TextInput::pointerClick(PointerEvent&) {}  // or what lies around it would take the click
 
-/// A finger selects only where it has begun to write: else it moves the page around. It does so there, too, where it
-/// goes up or down over several lines.
+/// A finger selects text only where the player is already editing; elsewhere it moves the page. If the input has
+/// several lines, it also moves the page there when it goes up or down.
 void TextInput::dragReady(PointerEvent& event) {
     page_ = nullptr;
     if (event.id < 0) return;
@@ -223,7 +224,7 @@ static bool commanded() {
 }
 
 void TextInput::textTyped(std::string_view text) {
-    // A shortcut may type as well: Ctrl+A a letter on a Russian keyboard, others a blank.
+    // A shortcut may come with text: Ctrl+A with a letter on a Russian keyboard, others with a blank.
     if (commanded()) return;
     goOn();
     insert(toCharacters(text));
@@ -269,7 +270,7 @@ bool TextInput::keyTyped(Key key) {
     return true;
 }
 
-/// The page around may show a part of the text only.
+/// Keeps the caret in view if the page around shows only a part of the text.
 void TextInput::keepInView() {
     if (auto* page = ScrollView::around(object())) page->showWriting();
 }
@@ -297,7 +298,8 @@ void TextInput::insert(std::u32string_view characters) {
 }
 
 char32_t TextInput::allowed(char32_t character, bool pasted) {
-    if (character == '\t' && content != Content::Password) character = ' ';  // between the cells of a table
+    // pasted cells of a table have tabs between them
+    if (character == '\t' && content != Content::Password) character = ' ';
     if (character == '\r' || (character == '\n' && !lines)) return 0;
     if ((character < 0x20 && character != '\n') || character == 0x7F) return 0;
     if (content == Content::Decimal && character == ',') character = '.';
@@ -312,7 +314,8 @@ char32_t TextInput::allowed(char32_t character, bool pasted) {
     return character;
 }
 
-/// The next place that way. There is none before what isn't seen: a press there would seem to do nothing.
+/// The next place for the caret in the direction of `step`. There is none before an invisible character, where a key
+/// would seem to do nothing.
 int TextInput::placeBy(int place, int step) const {
     const std::u32string all = toCharacters(text_);
     const int end = static_cast<int>(all.size());
@@ -357,7 +360,8 @@ void TextInput::selectWord() {
     moveCaret(static_cast<int>(to), true);
 }
 
-/// In a password that nobody has written in, all stays selected: what a single key leaves of it locks its owner out.
+/// In a password that the player hasn't changed yet, all stays selected. If a single key could change one unseen
+/// character of it, that would lock the player out.
 void TextInput::moveCaret(int place, bool selecting) {
     const int end = engine::length(text_);
     const bool isWhole = content == Content::Password && !written_;
@@ -370,7 +374,7 @@ void TextInput::moveCaret(int place, bool selecting) {
 }
 
 namespace {
-/// The place nearest to a point: in its line first, and behind what takes no room.
+/// The character's place that is nearest to a point: in the point's line first, and behind characters without a width.
 int nearest(const std::vector<Vec2>& places, Vec2 point, float lineHeight) {
     int best = 0;
     float least = INFINITY;
@@ -487,7 +491,7 @@ void TextInput::scrollTo(const std::vector<Vec2>& places) {
             by.x = std::clamp(by.x, std::min(0.f, right - end.x), 0.f);
         }
     }
-    // Only the edge that the text begins at moves: whoever clips must see that the label still reaches into view.
+    // Only the edge where the text begins is moved: clipping must see that the label still reaches into view.
     const Vec2 step = by - scrolled_;
     if (step != Vec2(0)) place.setOffsets(place.offsetMin() + Vec2(step.x, 0), place.offsetMax() + Vec2(0, step.y));
     scrolled_ = by;

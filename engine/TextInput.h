@@ -12,9 +12,10 @@ namespace engine {
 
 class ScrollView;
 
-/// A line, or several, of text that the player edits. Places in it count characters, not bytes. Who leaves a single
-/// line leaves no blanks around it: phones put one behind each word. In a password they count, and nobody sees what
-/// stands there: so all of it is selected when its editing begins, and at each touch until something is typed.
+/// A line, or several, of text that the player edits. Places in it count characters, not bytes. When the player leaves
+/// a single line, blanks around the text are removed, since phones put one behind each word. In a password they count.
+/// Nobody sees what stands in a password, so all of it is selected when its editing begins, and at each touch until
+/// something is typed.
 class TextInput : public Selectable,
                   public PointerClickHandler,
                   public DragReadyHandler,
@@ -26,28 +27,32 @@ public:
     const std::string& text() const { return text_; }
     void setText(std::string text);
 
-    /// At every change of the text, also by code; at the end of editing: on submit, and on loss of focus if asked.
+    /// `changed` is sent at every change of the text, also by code. `ended` is sent at the end of editing: on submit,
+    /// and with `endOnFocusLoss` also when the focus is lost. The actions are called just before: `change` and
+    /// `submitted`.
     Signal<const std::string&> changed, ended;
     Action change, submitted;
     bool endOnFocusLoss = false;
 
-    /// Accepting input: it has the focus and a caret.
+    /// Whether the player is editing the text: it has the focus and shows a caret.
     bool editing() const { return editing_; }
     void beginEditing();
     void endEditing();
-    /// With a keyboard: who types from now on means this line, though he hasn't pressed it, unless he writes in
-    /// another. It is marked as after Return, so that the back key still leads back.
+    /// On a desktop, lets what the player types from now on go to this input, though it wasn't pressed. It has the
+    /// focus, but no caret until then, so that the back key still leads back. Does nothing while the player is editing
+    /// another input.
     void awaitText();
 
     int caret() const { return caret_; }
-    /// While it is editing.
+    /// The caret's place while the text is being edited.
     const Transform& caretPlace() const;
     Rect caretBounds() const { return caretPlace().bounds(); }
     void caretToEnd();
     void selectAll();
 
-    /// Called for each typed character, in the order they were added; gives the character to insert, or 0 for none. May
-    /// change the text itself. A newline is the return key, one that was pasted among others is text and asks nobody.
+    /// Adds a function that is called for each typed character, in the order in which they were added. It returns the
+    /// character to insert, or 0 for none, and may change the text itself. The return key comes as a newline. A newline
+    /// that was pasted among other characters is inserted without asking.
     template <class T>
     void addValidator(T* receiver, char32_t (T::*validator)(const std::string& text, int place, char32_t character)) {
         validators_.push_back({receiver, static_cast<Validate>(validator)});
@@ -76,10 +81,10 @@ public:
     WeakRef<Text> label;           // shows the text
     WeakRef<Graphic> placeholder;  // shown while there is none
     Content content = Content::Any;
-    int limit = 0;  // UTF-16 units; 0: none
+    int limit = 0;  // UTF-16 units that the text may have; 0: any number
     bool lines = false, readOnly = false;
     Color caretColor, selectionColor{0.66f, 0.81f, 1, 0.75f};
-    bool ownCaretColor = false;  // else the label's
+    bool ownCaretColor = false;  // whether to use caretColor; else the label's colour is used
     float caretWidth = 3;
 
 protected:
@@ -117,15 +122,15 @@ private:
 
     std::vector<Validator> validators_;
     bool editing_ = false, untold_ = false;
-    bool written_ = false;        // by the player, since the editing began
+    bool written_ = false;        // whether the player has changed the text since editing began
     int caret_ = 0, anchor_ = 0;  // what is selected lies between them
     double touched_ = 0;          // when the caret was last moved: it blinks from then on
-    int presses_ = 0;             // in a row, at one place
+    int presses_ = 0;             // how many came in a row at one place
     Clock::Time pressed_{};
     Vec2 pressedAt_{0};
-    bool began_ = false;                      // with the last press
-    int caretBefore_ = 0, anchorBefore_ = 0;  // that press
-    WeakRef<ScrollView> page_;                // that the finger may mean
+    bool began_ = false;                      // whether editing began with the last press
+    int caretBefore_ = 0, anchorBefore_ = 0;  // where both were before that press
+    WeakRef<ScrollView> page_;                // scroll view that the finger may mean to move
     Vec2 scrolled_{0};                        // how far the label was moved to show the caret
     WeakRef<Object> marks_;                   // the caret, and the selection's lines
 };

@@ -10,8 +10,8 @@ namespace {
 
 constexpr float endless = std::numeric_limits<float>::infinity();
 constexpr float slack = 0.001f;      // rounding never breaks a line that was measured to fit
-constexpr float smallest = 0.3f;     // of its size: what is shrunk further nobody reads
-constexpr float smallestCut = 0.6f;  // a name loses its end only then
+constexpr float smallest = 0.3f;     // the share of its size that a text is shrunk to at most; nobody could read less
+constexpr float smallestCut = 0.6f;  // the same for a text that may be cut: it then loses its end
 
 const glyphs::Font* boldOf(const TextStyle& style) {
     return glyphs::font(style.font == "regular" || style.font == "semibold" ? "bold" : "heavy");

@@ -7,30 +7,30 @@
 
 namespace engine {
 
-/// A text set in lines. Widths are for size 1 until the layout's own size is known.
+/// A text set in lines. The widths of characters and lines are for size 1: times `size`, they are template units.
 class TextLayout {
 public:
     struct Character {
         char32_t code = 0;
         const glyphs::Font* font = nullptr;
         float width = 0;
-        int color = -1;  // in colors; none: the text's own
+        int color = -1;  // index in `colors`; -1: the text's own colour
         SpritePtr sprite;
     };
     struct Line {
         std::size_t first = 0, end = 0;
         float width = 0;
-        bool cut = false;  // goes on with an ellipsis
+        bool cut = false;  // whether it ends with an ellipsis
     };
 
     TextLayout(std::string_view text, const TextStyle& style, bool tags);
-    /// Sets the lines for a room in template units.
+    /// Breaks the text into lines that fit into `room`, which is in template units.
     void fit(Vec2 room, Text::Overflow overflow);
 
     float lineHeight() const { return size * linePitch; }
     float height() const { return static_cast<float>(lines.size()) * lineHeight(); }
     float width() const;
-    /// From a line's lower edge up to where its letters stand.
+    /// The distance from a line's lower edge up to the base line of its letters.
     float baseLine() const;
 
     std::vector<Character> characters;

@@ -29,7 +29,7 @@ void Toggle::apply(bool on, bool notify) {
     if (group && on)
         for (Toggle* other : group->toggles())
             if (other != this) other->apply(false, notify);
-    if (!notify || on_ != on) return;  // somebody who was told of another one has switched it back
+    if (!notify || on_ != on) return;  // a listener of another toggle has switched this one back
     change.call(object(), on);
     changed(on);
 }

@@ -9,12 +9,13 @@ namespace engine {
 
 class ToggleGroup;
 
-/// On or off. A change by code raises the change notice too, but only a real one.
+/// A control that is on or off. `changed` is sent when the player or code has changed that, but not if it stays as it
+/// was.
 class Toggle : public Selectable, public PointerClickHandler, public SubmitHandler {
 public:
     bool on() const { return on_; }
     void setOn(bool on);
-    /// Without the notice.
+    /// Notifies nobody.
     void setOnSilently(bool on);
     /// The group it belongs to, if any.
     ToggleGroup* groupAround() const;
@@ -39,13 +40,13 @@ private:
     friend class ToggleGroup;
 };
 
-/// At most one of its toggles is on; the one switched on reports last.
+/// At most one of its toggles is on. When another one is switched on, that one sends `changed` last.
 class ToggleGroup : public Component {
 public:
     bool allowNone = false;
-    /// Those below it, active or not, and others that name it.
+    /// The toggles below it, active or not, and others that have it as their `group`.
     std::vector<Toggle*> toggles() const;
-    /// The first that is on.
+    /// The first toggle that is on; null if none is.
     Toggle* active() const;
 
 private:

@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// Tells whether an object still lives, after the object itself is gone. Events carry it between threads.
+/// Tells whether an object still lives, also after the object itself is gone. Threads may pass it to each other, as
+/// with events.
 class Lifeline {
 public:
     Lifeline() = default;
@@ -34,9 +35,9 @@ private:
     Life* life_ = nullptr;
 };
 
-/// First base of everything that can be named as a receiver or known weakly: plain objects and engine components.
-/// Its liveness token is made when somebody first asks for it, which may be inside its own constructor; what two
-/// threads know has it before the second one begins.
+/// First base of everything that can receive signals or that a WeakRef can refer to: plain objects and components. Its
+/// Lifeline is made when lifeline() is first called, which may be inside its own constructor. If two threads use an
+/// object, that has to happen before the second one begins.
 class Tracked {
 public:
     Tracked() = default;
@@ -49,11 +50,11 @@ public:
         return lifeline_;
     }
 
-    /// Somebody knows this object weakly.
+    /// Whether anything has asked for its Lifeline, as each WeakRef does.
     bool known() const noexcept { return lifeline_.life_; }
 
-    /// From now on every reference to this object reads as null and whoever still knows it as receiver skips it.
-    /// The next lifeline() begins a new life.
+    /// From now on every WeakRef to this object reads as null, and signals skip it. The next lifeline() begins a new
+    /// life.
     void endLife() noexcept {
         if (lifeline_.life_) {
             lifeline_.life_->alive.store(false, std::memory_order_release);

@@ -160,7 +160,8 @@ void Transform::copy(const Transform& other) {
 void Transform::changed(bool resized) {
     stale(resized);
     if (owner_.activeInTree_) {
-        if (owner_.parent_) owner_.parent_->mayBeSeen();  // itself it is looked at by its place
+        // its own hidden() may stay, since its place is looked at anyway
+        if (owner_.parent_) owner_.parent_->mayBeSeen();
         world().moved_ = true;
         world().visibleChanged();
     }

@@ -7,27 +7,28 @@ namespace engine {
 
 class Object;
 
-/// Where an object is: a rectangle hung on anchors of its parent's rectangle, turned and scaled about its pivot. Every
-/// value read after a write is right at once, on inactive objects and templates too.
+/// Where an object is: a rectangle that hangs on anchors in its parent's rectangle, and is turned and scaled about its
+/// pivot. Every value that is read after a change is up to date, on inactive objects and templates, too.
 class Transform {
 public:
     explicit Transform(Object& owner) : owner_(owner) {}
     Transform(const Transform&) = delete;
 
-    // Anchors are fractions of the parent's rectangle, the pivot one of the own.
+    // Anchors are fractions of the parent's rectangle, the pivot is one of the object's own.
     Vec2 anchorMin() const { return anchorMin_; }
     Vec2 anchorMax() const { return anchorMax_; }
     Vec2 pivot() const { return pivot_; }
     void setAnchors(Vec2 min, Vec2 max);
     void setPivot(Vec2 pivot);
 
-    /// The pivot's place seen from the anchors, and what the size is above the anchors' own distance.
+    /// anchoredPosition() is the pivot's place seen from the anchors. sizeDelta() is how much larger the object is than
+    /// the distance between its anchors.
     Vec2 anchoredPosition() const { return anchored_; }
     Vec2 sizeDelta() const { return sizeDelta_; }
     void setAnchoredPosition(Vec2 position);
     void setSizeDelta(Vec2 delta);
 
-    /// The corners' distances from the anchors.
+    /// The distances of the lower left and the upper right corner from their anchors.
     Vec2 offsetMin() const { return anchored_ - sizeDelta_ * pivot_; }
     Vec2 offsetMax() const { return anchored_ + sizeDelta_ * (Vec2(1) - pivot_); }
     void setOffsets(Vec2 min, Vec2 max);
@@ -83,8 +84,8 @@ private:
     float z_ = 0;
     Quat rotation_{1, 0, 0, 0};
     Vec3 scale_{1};
-    // Derived from the above and the parents; a stale one's descendants are all stale, and those of one whose size is
-    // stale have stale sizes.
+    // Cached values that follow from the fields above and the parents. If those of an object are out of date (not
+    // `fresh_`), so are those of all objects below it. The same holds for sizes.
     mutable bool fresh_ = false, sizeFresh_ = false;
     mutable Vec2 size_{0};
     mutable Mat4 toWorld_{1};

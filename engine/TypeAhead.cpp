@@ -7,7 +7,8 @@
 
 namespace engine {
 
-/// Small, of A to Z and А to Я, and without a mark that many keyboards lack: "Turk" begins "Türkiye".
+/// The letter in lower case, if it is one of A to Z or А to Я, and without an accent that many keyboards lack: "Turk"
+/// begins "Türkiye".
 static char32_t plain(char32_t c) {
     constexpr std::u32string_view marked = U"ãéíôüё", bare = U"aeiouе";
     if (const auto at = marked.find(c); at != marked.npos) return bare[at];

@@ -6,12 +6,13 @@
 
 namespace engine {
 
-/// The beginning of what one looks for in a long list, typed while the list is open. A pause of a second begins anew.
+/// What the player types while a long list is open: the beginning of the option that they look for. After a pause of a
+/// second the next letter begins a new word.
 class TypeAhead {
 public:
     /// Adds what was typed in this frame; false when nothing was.
     bool grows();
-    /// Whether the text begins so, in small letters or large ones, with their marks or without.
+    /// Whether a text begins with what was typed, without regard to case and to most accents.
     bool begins(std::string_view text) const;
 
 private:

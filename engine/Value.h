@@ -10,8 +10,9 @@
 
 namespace engine {
 
-/// Whatever travels with events, contexts and callbacks: nothing, a truth value, a whole number, a number, a text, a
-/// plain object it keeps alive, or a weak reference to a plain object or a view (a bare pointer becomes that).
+/// A value that travels with events, contexts and callbacks. It holds nothing, a bool, a whole number, a number, a
+/// text, a plain object that it keeps alive, or a weak reference to a plain object or a view. A bare pointer becomes a
+/// weak reference.
 class Value {
 public:
     Value() noexcept {}
@@ -54,7 +55,7 @@ public:
     Value& operator=(Value&& other) noexcept {
         if (this == &other) return *this;
         if (holdsMore()) {
-            Value last(std::move(*this));  // what ends with it may use this value, or be the one that holds the other
+            Value last(std::move(*this));  // what is destroyed with `last` may use this value, or hold `other`
             take(other);
         } else {
             take(other);
@@ -65,7 +66,7 @@ public:
         if (holdsMore()) clear();
     }
 
-    /// Nothing at all, or a reference whose object is gone.
+    /// Whether it holds nothing, or a reference whose object is gone.
     bool empty() const noexcept { return kind_ == Kind::nothing || (kind_ == Kind::known && !known_.get()); }
 
     /// What it holds, as bool, std::int64_t, double, std::string, or any class or interface of an object; null when it
@@ -84,20 +85,21 @@ public:
         else
             return dynamic_cast<T*>(object());
     }
-    /// The same with a number, truth value or text in hand: `value.as<std::int64_t>(0)`.
+    /// The same for numbers, bools and texts, with a value to return if it holds something else:
+    /// `value.as<std::int64_t>(0)`.
     template <class T>
     T as(T otherwise) const {
         auto* held = as<T>();
         return held ? *held : otherwise;
     }
 
-    /// A plain object it keeps alive, to be kept on; null for everything else.
+    /// Shares the plain object that it keeps alive; null if it holds anything else.
     template <class T>
     std::shared_ptr<T> share() const {
         return kind_ == Kind::kept ? std::dynamic_pointer_cast<T>(kept_) : nullptr;
     }
 
-    /// Equal values; objects are equal when they are the same one.
+    /// Whether both hold equal values; objects are equal if they are the same one.
     friend bool operator==(const Value& a, const Value& b) { return a.equals(b); }
 
 private:
@@ -124,7 +126,8 @@ private:
         return kind_ == Kind::kept ? kept_.get() : kind_ == Kind::known ? known_.get() : nullptr;
     }
 
-    // A variant would be made anew in every file that copies events; this costs half of that, and less at run time.
+    // A std::variant would be compiled again in every file that copies events. This takes half the time for that, and
+    // less at run time.
     Kind kind_ = Kind::nothing;
     union {
         std::int64_t whole_ = 0;

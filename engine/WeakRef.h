@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// What one merely knows: a weak reference to a plain object, a scene object or a component (also through an interface
-/// it has) that reads as null once that object is destroyed. Never keeps anything alive.
+/// A weak reference to a plain object, a scene object or a component, also through an interface that it has. It reads
+/// as null once that object is destroyed, and never keeps it alive.
 template <class T>
 class WeakRef {
 public:

@@ -58,8 +58,7 @@ struct WebSocket::Connection : CurlHandle {
         if (seconds > 0) deadline = Clock::now() + span(seconds);
     }
 
-    // Each of these may end the connection, and with it this object: nothing is touched after a call of them but
-    // `self`.
+    // Each of these may end the connection and destroy this object. So after a call of them only `self` may be used.
     void move() override {
         const WeakRef<Connection> self(this);
         if (phase == Phase::Connecting) {
@@ -180,7 +179,7 @@ struct WebSocket::Connection : CurlHandle {
         flush();
     }
 
-    /// Nobody listens any more; the other side gets the time to close its end.
+    /// Goes on after close(), when nobody listens any more: the server gets the time to close its side.
     void leave() {
         receive();
         if (cut || wslay_event_get_close_received(frames) || !wslay_event_get_read_enabled(frames)) forget();
@@ -189,7 +188,7 @@ struct WebSocket::Connection : CurlHandle {
     void arrived(const wslay_event_on_msg_recv_arg& message) {
         const std::string_view data(reinterpret_cast<const char*>(message.msg), message.msg_length);
         if (message.opcode == WSLAY_CONNECTION_CLOSE) {
-            reason = data.substr(std::min<std::size_t>(data.size(), 2));  // behind the code
+            reason = data.substr(std::min<std::size_t>(data.size(), 2));  // the reason stands behind the code
         } else if (!wslay_is_ctrl_frame(message.opcode) && socket) {
             messages.push_back({std::string(data), message.opcode == WSLAY_BINARY_FRAME});
             asked_.reset();
@@ -232,7 +231,7 @@ struct WebSocket::Connection : CurlHandle {
     }
 
     ssize_t take(wslay_event_context_ptr context, std::uint8_t* buffer, std::size_t size) {
-        std::size_t come = std::min(size, incoming.size());  // what came along with the handshake
+        std::size_t come = std::min(size, incoming.size());  // first what came together with the handshake
         if (come) {
             std::copy_n(incoming.data(), come, buffer);
             incoming.erase(0, come);
@@ -245,7 +244,7 @@ struct WebSocket::Connection : CurlHandle {
         return -1;
     }
 
-    /// Leaves its socket first: the listener may open that anew or destroy it.
+    /// Leaves its WebSocket first, since the listener may open that again or destroy it.
     template <class F>
     void end(F&& notify) {
         WebSocket& owner = *socket;
@@ -267,7 +266,7 @@ struct WebSocket::Connection : CurlHandle {
         std::erase_if(leaving(), [this](const auto& connection) { return connection.get() == this; });
     }
 
-    WebSocket* socket;  // null once it was left
+    WebSocket* socket;  // null once the WebSocket has left this connection
     Phase phase = Phase::Connecting;
     std::optional<Clock::time_point> deadline;
     std::string accept, incoming, outgoing, sending, reason;

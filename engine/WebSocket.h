@@ -8,7 +8,7 @@
 namespace engine {
 
 /// A WebSocket connection as a browser has it, plus pings, a proxy and socket options. Its listener is called on the
-/// main loop; nothing of a closed or abandoned connection arrives later.
+/// main loop. After close() or another open(), nothing more comes from the old connection.
 class WebSocket : public Tracked {
 public:
     enum class State { Closed, Connecting, Open };
@@ -17,7 +17,7 @@ public:
         virtual ~Listener() = default;
         virtual void socketOpened(WebSocket& socket) = 0;
         virtual void socketMessage(WebSocket& socket, std::string_view data, bool binary) = 0;
-        /// The other side closed in order; `code` is 1000 to 4999.
+        /// The server has closed the connection in order; `code` is 1000 to 4999.
         virtual void socketClosed(WebSocket& socket, int code, const std::string& reason) = 0;
         virtual void socketFailed(WebSocket& socket, const std::string& error) = 0;
     };
@@ -30,11 +30,12 @@ public:
     std::string proxy;
     bool noDelay = true;
 
-    /// ws or wss. Leaves the connection there was; the outcome comes later, never inside this call.
+    /// Opens a ws or wss address, and closes the connection there was. The listener hears of the outcome later, never
+    /// inside this call.
     void open(const std::string& url);
-    /// Closed at once; the other side is still told in order.
+    /// Closes the connection at once, without calling the listener. The server is still told in order.
     void close(int code = 1000, std::string_view reason = {});
-    /// False when there is no open connection, or the other side has long stopped reading.
+    /// Returns false if there is no open connection, or if the server has long stopped reading.
     bool send(std::string_view data, bool binary = true);
     State state() const;
 

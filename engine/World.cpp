@@ -20,7 +20,7 @@ World::World()
 void World::frame(float seconds) {
     ++frame_;
     realDelta_ = seconds;
-    gameDelta_ = std::min(seconds, 1 / 3.f) * timeScale_;  // a long stop is no long jump for what moves
+    gameDelta_ = std::min(seconds, 1 / 3.f) * timeScale_;  // so that nothing jumps after a long stop
     realTime_ += realDelta_;
     gameTime_ += gameDelta_;
     for (std::size_t i = 0; i < polls_.size(); ++i) polls_[i]();
@@ -34,7 +34,7 @@ void World::frame(float seconds) {
     startFresh();
     updateLayouts();
     destroyMarked();
-    updateLayouts();  // the gaps that the destroyed left
+    updateLayouts();  // closes the gaps that destroyed objects have left
     free();
 }
 
@@ -82,7 +82,7 @@ void World::callDelayed() {
                 calls_[i].due += calls_[i].period;
             else
                 calls_[i].gone = true;
-            const DelayedCall call = calls_[i];  // the call may add others
+            const DelayedCall call = calls_[i];  // a copy, since the call may add others
             (static_cast<Tracked*>(call.component)->*call.call)();
         } while (calls_[i].due <= gameTime_);
     }
@@ -198,7 +198,7 @@ void World::free() {
     for (const Object* object : trash_) {
         std::vector<Component*> all;
         object->collectComponents(all);
-        for (Component* component : all) component->end();  // also what was put there after its end
+        for (Component* component : all) component->end();  // also those that were added after it was destroyed
     }
     std::erase_if(marked_, closed);
     std::erase_if(fresh_, closed);

@@ -16,11 +16,12 @@ class World {
 public:
     /// The scene's top: everything active stands below it.
     Object& scene() { return *scene_; }
-    /// Where templates stand: whole, never active.
+    /// The parent of all templates, which are whole and never active.
     Object& templates() { return *templates_; }
     Object* find(std::string_view name, bool inactiveToo = true) { return scene_->find(name, inactiveToo); }
 
-    /// Seconds since the start: scaled and unscaled, and those of this frame.
+    /// Seconds since the start, and those of this frame. Game time is real time multiplied by the time scale, and a
+    /// very long frame adds less to it.
     double gameTime() const { return gameTime_; }
     double realTime() const { return realTime_; }
     float gameDelta() const { return gameDelta_; }
@@ -34,20 +35,21 @@ public:
 
     /// Everything of one frame up to drawing.
     void frame(float seconds);
-    /// Called at the start of every frame, in the order they were added: input, then the network.
+    /// Adds a function that is called at the start of every frame, as for input and the network. They are called in the
+    /// order in which they were added.
     void addPoll(std::function<void()> poll) { polls_.push_back(std::move(poll)); }
 
-    /// An object's layout no longer fits: it is done anew before the frame is drawn.
+    /// To be called when an object's layout no longer fits: it is updated before the frame is drawn.
     void layoutChanged(Object& object);
-    /// Brings all layouts, notices of size and clipping up to date now.
+    /// Updates all layouts and clipping now, and tells components the new sizes of their objects.
     void updateLayouts();
-    /// Called after the layouts, whenever something moved: clipping.
+    /// Adds a function that is called after the layouts, whenever something has moved, as for clipping.
     void addAfterLayout(std::function<void()> step) { afterLayout_.push_back(std::move(step)); }
 
-    /// What is in view may have changed without a new layout: clipping is done anew.
+    /// To be called when something in view may have changed without a new layout: then clipping is updated.
     void placesChanged() { moved_ = true; }
 
-    /// Something visible changed: the next frame is worth drawing.
+    /// To be called when something visible has changed: else the next frame isn't drawn.
     void visibleChanged() {
         visibleChanged_ = true;
         ++visibleChanges_;
@@ -93,7 +95,7 @@ private:
     void arrange();
 
     std::unique_ptr<Object, void (*)(Object*)> scene_, templates_;
-    std::deque<std::function<void()>> polls_;  // it grows while they run, and moves none of them
+    std::deque<std::function<void()>> polls_;  // a deque, since it may grow while they run and must move none of them
     std::vector<std::function<void()>> afterLayout_;
     std::vector<Component*> fresh_, active_;
     std::vector<DelayedCall> calls_;

@@ -44,7 +44,7 @@ struct Present {
 };
 constexpr Present rarePresents[] = {{"free.registration", "Welcome", "Добро пожаловать"},
                                     {"free.video", "For a video", "За видео"},
-                                    {"social.rate", "For your rating", "За вашу оценку"},
+                                    {"social.rate", "For rating us", "За вашу оценку"},
                                     {"social.wall", "Tell your friends", "Расскажите друзьям"}};
 constexpr std::int64_t rareChips = 50'000;  // hundredths
 
@@ -259,7 +259,7 @@ private:
         put(bonus, "bonus_id", 57, "total", 5, "current", 2, "lifetime_left", 3600);
         put(bonus.append_child("info"), "title", wire::escape(russian ? "Пять покупок" : "Five purchases"), "desc",
             wire::escape(russian ? "Каждая покупка приближает вас к большому бонусу."
-                                 : "Every purchase brings you nearer to a large bonus."));
+                                 : "Every purchase brings you closer to a big bonus."));
         auto steps = bonus.append_child("steps");
         for (int i = 1; i <= 5; ++i) put(steps.append_child("step"), "id", i, "label", i * 1000);
     }

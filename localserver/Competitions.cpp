@@ -231,8 +231,8 @@ private:
                 user,
                 [&](bool russian) {
                     return fmt::format(
-                        fmt::runtime(russian ? "Вы в турнире! Сыграйте {} раундов за {} мин: победителю {}"
-                                             : "You're in a tournament! {} rounds in {} min: the winner gets {}"),
+                        fmt::runtime(russian ? "Вы в турнире! Сыграйте {} раундов за {} мин: победителю — {}"
+                                             : "You're in a tournament! Play {} rounds in {} min: the winner gets {}"),
                         needed, minutes, inThousands(round.prize / 100));
                 },
                 server.now() + minutes * 60'000))

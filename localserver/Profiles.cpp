@@ -99,7 +99,7 @@ private:
                 put(user, "id", id);
                 if (const Person* person = people_.find(id)) fill(*person, user);
                 if (id == People::house && people_.find(call.session->user)->interface == "ru")
-                    user.attribute("nick") = wire::escape("Заведение").c_str();
+                    user.attribute("nick") = wire::escape("Клуб").c_str();
             }
         });
     }

@@ -555,7 +555,7 @@ struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
 
     /// What is sure, or that nothing is; nothing, if the session ended first.
     static void expectTold(const char* sure) {
-        EXPECT_THAT(told(), testing::AnyOf("", testing::HasSubstr(sure), testing::HasSubstr("No answer came")));
+        EXPECT_THAT(told(), testing::AnyOf("", testing::HasSubstr(sure), testing::HasSubstr("There was no answer")));
     }
     /// Logs on again where the session has ended.
     bool online() {
@@ -602,7 +602,7 @@ struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
 TEST_P(BankFault, AnExchangeIsNotRepeatedUnwarned) {
     atEachMessage("drag shelf 0 900\ntap BankExchange[2]/Buy", "tap yesButton", [](std::int64_t earned) {
         EXPECT_THAT(earned, testing::AnyOf(0, -100'000, -80'000)) << "the first time a day's chips come back";
-        expectTold(earned ? "Done" : "did not go through");
+        expectTold(earned ? "Done" : "didn't go through");
     });
 }
 
@@ -619,7 +619,7 @@ TEST_P(BankFault, APageTakesTheMoneyOnce) {
     control("page on");
     atEachMessage("tap BankChips/Buy\nready yesButton", "tap yesButton", [this](std::int64_t earned) {
         EXPECT_EQ(earned, 0);
-        expectTold(page.empty() ? "did not go through" : "The page opens there");
+        expectTold(page.empty() ? "didn't go through" : "The page opens there");
         if (page.empty()) return;
         const auto before = money();
         session().httpSend(page, zqCallback(&recorder, &EventRecorder::hear));
@@ -739,9 +739,9 @@ TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
         const char *host, *meanwhile, *told;
         std::int64_t paid;
     } cases[] = {{"late 25000", "", "Done", 80'000},  // a new status pays its first day
-                 {"late 60000", "", "No answer came", 100'000},
-                 {"silent", "", "No answer came", 0},
-                 {"late 25000", "drop", "No answer came", 100'000}};
+                 {"late 60000", "", "There was no answer", 100'000},
+                 {"silent", "", "There was no answer", 0},
+                 {"late 25000", "drop", "There was no answer", 100'000}};
     constexpr std::int64_t begin = 100'000'000;
     auto& server = house.server();
     const auto& balance = server.service<localserver::People>().find(session().id())->balance;
@@ -773,8 +773,8 @@ TEST_F(BankOverATable, WhatFailsLaterIsToldOnceAndOnlyToItsBuyer) {
     const struct {
         const char *host, *told;
         bool leaves = false;
-    } cases[] = {{"page on; late 15000", "Your purchase in the bank did not go through"},
-                 {"page off; late 60000", "No answer came to your purchase"},
+    } cases[] = {{"page on; late 15000", "Your purchase in the bank didn't go through"},
+                 {"page off; late 60000", "no answer about your purchase"},
                  {"page off; late 15000", nullptr},
                  {"page on; late 15000", nullptr, true}};
     for (const auto& [host, told, leaves] : cases) {
@@ -819,7 +819,7 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
     house.server().control("late 15000 times=1 path=/v3_payment.php");
     EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo 12\nexpect "
                           "ZQVModalYesNo \"No answer yet\"\n"
-                          "tap noButton\ngone ZQVModalYesNo\nexpect ZQVModalYesNo \"did not go through\"\n"
+                          "tap noButton\ngone ZQVModalYesNo\nexpect ZQVModalYesNo \"didn't go through\"\n"
                           "tap noButton\ngone ZQVModalYesNo"),
               "");
     EXPECT_EQ(opened, 0);
@@ -833,10 +833,9 @@ TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
     house.server().control("page on");
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     engine::setAddressOpener([](const std::string&) { return false; });
-    EXPECT_EQ(
-        house.steps(
-            "tap BankChips/Buy\ntap yesButton\nexpect ZQVModalYesNo \"No browser\"\ntap noButton\ngone ZQVModalYesNo"),
-        "");
+    EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\nexpect ZQVModalYesNo \"open a browser\"\ntap "
+                          "noButton\ngone ZQVModalYesNo"),
+              "");
     engine::setAddressOpener(nullptr);
 
     const auto program = house.data() / "xdg-open";
@@ -846,7 +845,7 @@ TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
     engine::deviceInfo().headless = false;
     ASSERT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo"), "");
     ASSERT_TRUE(networkUntil(engine::isAddressRefused));
-    EXPECT_EQ(house.steps("expect ZQVModalYesNo \"No browser\""), "");
+    EXPECT_EQ(house.steps("expect ZQVModalYesNo \"open a browser\""), "");
 }
 
 /// In the lobby nobody reads that no answer came while it may still come, and would pay again.
@@ -938,7 +937,7 @@ TEST_F(BankOverATable, SellsAndGivesWhatStandsInTheOlderList) {
     };
     const auto begin = session().balance();
     load("store off");
-    EXPECT_EQ(house.steps("expect BankFree \"With less than 250\"\ntap BankChips/Buy\ntap yesButton"), "");
+    EXPECT_EQ(house.steps("expect BankFree \"Balance under 250\"\ntap BankChips/Buy\ntap yesButton"), "");
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + price; }));
     modal->find<BankShelf>()->onBuyPress();
     EXPECT_TRUE(house.until([&] { return session().balance() == begin + 2 * price; }));

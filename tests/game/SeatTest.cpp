@@ -202,7 +202,7 @@ TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
 
     // Who sits there stays, and goes on playing.
     EXPECT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
-    refused("player_to_watcher", 9001023, "tap infoButton\ntap TableMenu/WatchButton", "leave the game");
+    refused("player_to_watcher", 9001023, "tap infoButton\ntap TableMenu/WatchButton", "switch to watching");
     EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
     EXPECT_TRUE(table().seated());
     house.server().control("refuse player_to_watcher 9001023; late 500 path=/blackjack_sixdeck/1/41/player_to_watcher");

@@ -217,7 +217,7 @@ TEST_F(Roulette, AChipThatWasTooLateIsNoBetOfTheNextRound) {
         EXPECT_EQ(table().chipsMy(18), 10);
         if (told) {
             state("bet_stop");
-            EXPECT_EQ(tip(), "Your last chips came too late. You have them back.");
+            EXPECT_EQ(tip(), "Your last bet came too late. You have your chips back.");
         }
         state("spin_stop");
         EXPECT_EQ(table().chipsMy(18), 0) << told;
@@ -236,7 +236,7 @@ TEST_F(Roulette, ChipsThatAreTakenOffTooLateLieThereAgainAndHeIsTold) {
     touch(18);
     EXPECT_EQ(table().chipsMy(18), 0);
     state("bet_stop");
-    EXPECT_EQ(tip(), "That came too late: your chips lie as before.");
+    EXPECT_EQ(tip(), "Too late: your chips stay where they were.");
     EXPECT_EQ(table().chipsMy(18), 10);
 }
 
@@ -492,7 +492,7 @@ TEST_F(Roulette, AChipThatTheTableDoesntTakeIsNotGoneWithoutAWord) {
     };
     offer("add,spin");
     EXPECT_EQ(touch(18), "add 18:10");
-    EXPECT_EQ(refused(), "The table doesn't take this bet.");
+    EXPECT_EQ(refused(), "This bet isn't allowed here.");
     EXPECT_EQ(touch(18), "add 18:10");
     state("bet_stop");
     tip();
@@ -548,7 +548,7 @@ TEST_F(Roulette, WhoHasReadTheResultIsAskedForBetsOnceTheyAreOpen) {
     house.run(30);
     state("bet_start");
     // Whatever others put there and take off.
-    for (const char* line : {"The ball fell on 17", "Place your bets"}) {
+    for (const char* line : {"Landed on 17", "Place your bets"}) {
         move(2, R"(action="add" stakes="20:5")");
         move(2, R"(action="del" stakes="20:5")");
         EXPECT_THAT(text->text(), testing::StartsWith(line));

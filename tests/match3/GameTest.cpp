@@ -206,7 +206,7 @@ TEST_F(Match3Game, SaysWhatHelpsToWhoFellFarShort) {
     house.server().control("error 1 path=/match3.php");  // no move counts
     while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
     ASSERT_TRUE(house.until(isReady, 100));
-    EXPECT_EQ(shown("tfOpened"), "Tip: five in a row make a lightning");
+    EXPECT_EQ(shown("tfOpened"), "Tip: 5 in a row make a lightning bolt");
 }
 
 // The window is minimised while he holds a piece.
@@ -535,7 +535,7 @@ TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
         has(balance);
         EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby" + std::string(note) + "\ngone ZQSGame"), "");
     };
-    leaves(2500, "\nexpect ResumeHint \"It goes on\"");
+    leaves(2500, "\nexpect ResumeHint \"Come back\"");
     enter();
     leaves(2499, "\nexpect ResumeHint \"Three in a Row\"");
     has(490000);
@@ -581,7 +581,8 @@ TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
 /// Where nobody wants to press anything else. Who is sent out for being away reads it as long as he likes.
 TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
     const auto leaves = [this] {
-        ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\nexpect ResumeHint \"game waits\"\ngone ZQSGame"), "");
+        ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\nexpect ResumeHint \"game is waiting\"\ngone ZQSGame"),
+                  "");
         house.run(10);
     };
     ASSERT_NO_FATAL_FAILURE(start());
@@ -600,7 +601,7 @@ TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
     }
     ASSERT_NO_FATAL_FAILURE(leaves());
     EXPECT_EQ(house.steps("server \"balance 2400\"\nexpect ResumeHint \"25 chips\"\nserver \"balance 490000\"\n"
-                          "expect ResumeHint \"It goes on\"\ntap infoButton\ngone ResumeHint 1\ngone ZQSLobby\n"
+                          "expect ResumeHint \"Come back\"\ntap infoButton\ngone ResumeHint 1\ngone ZQSLobby\n"
                           "tap backButton"),
               "");
     enter();
@@ -610,7 +611,8 @@ TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
             house.run(1);
         }
         EXPECT_EQ(
-            house.steps("server lobby_timeout\nwait ZQSFatal\nexpect ZQSFatal/waits \"game waits\"\ngone ResumeHint"),
+            house.steps(
+                "server lobby_timeout\nwait ZQSFatal\nexpect ZQSFatal/waits \"game is waiting\"\ngone ResumeHint"),
             "");
         house.run(60);
         EXPECT_EQ(house.steps("wait ZQSFatal/waits\ntap closeButton\ngone ZQSFatal\ngone ResumeHint 0.1"), "");
@@ -748,12 +750,12 @@ TEST_F(Match3Game, ShowsTheWayToChipsOnlyToWhoHasTooFewForAny) {
 TEST_F(Match3Game, SaysWhenNoGameBegins) {
     const std::int64_t before = session().m_balance;
     house.server().control("refuse turn_make 9001005");
-    ASSERT_EQ(house.steps("ready buttonStart\ntap CheckAuto\nwait Popup\nexpect Popup \"not start\"\nready "
+    ASSERT_EQ(house.steps("ready buttonStart\ntap CheckAuto\nwait Popup\nexpect Popup \"couldn't start\"\nready "
                           "buttonStart\nwait opening"),
               "");
     EXPECT_FALSE(model().state().isWait());
     house.server().control("http 500 path=/match3.php");
-    ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"not start\"\nexpect AnimBalance \"4,950\""), "");
+    ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"couldn't start\"\nexpect AnimBalance \"4,950\""), "");
     // It is paid for. The next start asks for its board only, and so does the next visit.
     ASSERT_EQ(house.steps("gone Popup\nready buttonStart\ntap buttonStart\nwait Popup\nready buttonStart"), "");
     EXPECT_EQ(shown("buttonStart"), "Again") << "it names no price";

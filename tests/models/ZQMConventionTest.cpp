@@ -66,7 +66,7 @@ TEST_F(Rules, OptionsThatAreMissingOrStrange) {
     table.m_handle("blackjack_sixdeck");
     rules.m_xml(zqDataFromString(R"(<convention timebet="45" roundtime="60"/>)"));
     EXPECT_EQ(at(*rules.toDictionary(""), "blackjack.convention.time_bet"), "30");
-    EXPECT_EQ(at(*rules.toDictionary(""), "blackjack.convention.time_round"), "Usual, 1 min");
+    EXPECT_EQ(at(*rules.toDictionary(""), "blackjack.convention.time_round"), "Normal, 1 min");
     EXPECT_EQ(at(*rules.toDictionary(""), "blackjack.convention.hidebet"), "no row");
 }
 
@@ -111,7 +111,7 @@ TEST_F(Rules, CustomFieldsInWords) {
         {"preference", "9,20", "-", "Kind: 9|Pool: 20"},
         {"thousand", "5", "-", "Giving up a hand: no"},
         {"thousand", "1,1,1", "PRA", "Giving up a hand: with a penalty|Golden round: yes"},
-        {"shashki", "2,1", "white, by turns", "Colour: white|Colours change: yes"},
+        {"shashki", "2,1", "white, by turns", "Colour: white|Swap colours: yes"},
         {"ugolki", "2,0", "4x3", "Camp: 4 × 3|Leaving the camp: at any time"},
         {"blackjack_sixdeck", "5", "5", ""}};
     for (const auto& [handle, custom, list, lines] : cases) {

@@ -112,7 +112,7 @@ tap remindButton
 type emailText "anna@example.org"
 server "error 1 path=/passremind times=1"
 tap remindButton
-expect resultText "If somebody plays with this address"
+expect resultText "If this address has an account"
 wait ZQVModalLogin
 gone ZQVModalRemind
 key back
@@ -120,9 +120,9 @@ wait ZQVModalEnter
 tap registerButton
 wait ZQVModalRegister
 type Login "a"
-expect privateLabel "forgotten password goes"
+expect privateLabel "If you forget your password"
 type Password "b"
-expect privateLabel "no e-mail address"
+expect privateLabel "isn't an email address"
 tap agreeToggle/Knob
 tap RulesButton
 wait ZQVModalRules
@@ -130,9 +130,9 @@ tap BackButton
 wait ZQVModalRegister
 expect Login "a"
 type Login "anna@example.org "
-expect privateLabel "forgotten password goes"
+expect privateLabel "If you forget your password"
 type Login "anna"
-expect privateLabel "no e-mail address"
+expect privateLabel "isn't an email address"
 tap registerButton
 gone ZQVModalRegister)"),
               "");
@@ -296,10 +296,10 @@ gone ZQSHelp)"),
     EXPECT_TRUE(engine::input().acceptsPress(back)) << "who goes back through many scenes needn't wait";
     // Nobody learns who has an account here, whatever a server says.
     house.server().control("error 1 path=/passremind times=1");
-    EXPECT_EQ(house.steps("tap remindButton\nexpect resultText \"If somebody plays with this address\"\n"
+    EXPECT_EQ(house.steps("tap remindButton\nexpect resultText \"If this address has an account\"\n"
                           "wait ZQSLogon\ngone ZQSRemind\ntap RemindButton\nwait ZQSRemind\ngone ZQSLogon\n"
                           "type emailText \"anna@example.online\"\ntap remindButton\n"
-                          "expect resultText \"If somebody plays with this address\"\nwait ZQSLogon"),
+                          "expect resultText \"If this address has an account\"\nwait ZQSLogon"),
               "");
 }
 
@@ -308,7 +308,7 @@ TEST_F(Entry, WhoLeavesTheReminderAsItLeavesByItselfGoesBackOnce) {
     for (const char* press : {"tap backButton", "key back"}) {
         ASSERT_EQ(house.steps("tap RemindButton\nwait ZQSRemind\ngone ZQSLogon\n"
                               "type emailText \"anna@example.online\"\ntap remindButton\n"
-                              "expect resultText \"If somebody\""),
+                              "expect resultText \"If this address\""),
                   "");
         house.run(2.35);
         ASSERT_EQ(house.steps(press), "");

@@ -321,7 +321,7 @@ TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
     enter();
     room->m_collection->onCellTouch(table(33), nullptr);
     EXPECT_TRUE(room->JoinLockButton->active());
-    EXPECT_EQ(room->JoinLockButtonLabel->text(), "No free seat");
+    EXPECT_EQ(room->JoinLockButtonLabel->text(), "No free seats");
     room->m_collection->onCellTouch(table(32), nullptr);
     EXPECT_TRUE(room->JoinLockButton->active());
     EXPECT_EQ(room->JoinLockButtonLabel->text(), "Too few chips");

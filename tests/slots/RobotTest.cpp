@@ -786,7 +786,7 @@ tap btnSpin
 wait SlotMultiRoulette 30
 ready SlotMultiRoulette/btnSpin
 tap backButton
-expect ResumeHint "game waits at "
+expect ResumeHint "game is waiting"
 gone ZQSGame
 tap slots_gusar
 wait SlotMultiRoulette 20
@@ -810,7 +810,7 @@ expect SlotMultiRoulette/info "Spin 2"
 server "balance 2400"
 expect Money/Balance "24"
 tap backButton
-expect ResumeHint "as soon as you have 25 chips"
+expect ResumeHint "once you have 25 chips"
 gone ZQSGame
 server "balance 990000")"),
               "");
@@ -836,10 +836,10 @@ tap btnSpin)"),
         EXPECT_TRUE(house.until([&] { return machine() && machine()->hasFreeGames(); }, 20));
         EXPECT_EQ(house.steps(fmt::format("tap backButton\nwait ZQSCategory\n{}\ngone ZQSGame", note)), "");
     };
-    leaves("expect ResumeHint \"It goes on when you come back\"");
+    leaves("expect ResumeHint \"Come back to continue\"");
     EXPECT_EQ(house.steps("tap slots_gusar\nwait SlotsGusar 20\nserver \"balance 0\""), "");
     ASSERT_TRUE(house.until([] { return ZQApplication::app()->session()->balance() < 2500; }));
-    leaves("expect ResumeHint \"as soon as you have 25 chips\"");
+    leaves("expect ResumeHint \"once you have 25 chips\"");
 }
 TEST_P(SlotPlayer, SeesThatFreeGamesEndAuto) {
     ASSERT_TRUE(enter());

@@ -459,14 +459,14 @@ TEST(SideGames, AreSaidToWaitOnceTheyAreWon) {
     ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin"), "");
     ASSERT_TRUE(seat.house.until(
         [&] { return seat.slot()->m_modelSlot->isActionBonus(0) && !seat.slot()->isSpinOrStopping(); }, 20));
-    EXPECT_EQ(seat.house.steps("tap backButton\nexpect ResumeHint \"game waits at \"\ngone ZQSGame\n" + seat.tile + R"(
+    EXPECT_EQ(seat.house.steps("tap backButton\nexpect ResumeHint \"game is waiting\"\ngone ZQSGame\n" + seat.tile + R"(
 expect Info "Bonus!"
 ready SlotCannon/Place1/Ship
 gone ResumeHint
 server "refuse turn_make 9001005"
 tap SlotCannon/Place1/Ship
 gone ZQSGame
-expect ResumeHint "game waits at ")"),
+expect ResumeHint "game is waiting")"),
               "");
 }
 

@@ -184,7 +184,7 @@ TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
         house.run(2);
     }
     EXPECT_TRUE(top->m_myCell->m_rate->text().ends_with(" 90")) << top->m_myCell->m_rate->text();
-    EXPECT_EQ(top->m_nobody->text(), "Nobody has a place here yet.");
+    EXPECT_EQ(top->m_nobody->text(), "Nobody is ranked here yet.");
     page->destroyNow();
 }
 

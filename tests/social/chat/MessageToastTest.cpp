@@ -72,9 +72,9 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
 TEST_F(News, OfAMedalHangsFromItsWordsInTheLobbyAndLiesBesideThemElsewhere) {
     notify("give 1004 award 24 note=first");
     ASSERT_EQ(house.steps("wait MessageToast/Body/Medal/MainImage"), "");
-    EXPECT_THAT(lines(), ElementsAre("Medal: first", "first"));
+    EXPECT_THAT(lines(), ElementsAre("Award: first", "first"));
     notify("give 1004 award 24");
-    ASSERT_TRUE(house.until([] { return line() == "Medal: Legend"; }));
+    ASSERT_TRUE(house.until([] { return line() == "Award: Legend"; }));
     ZQApplication::app()->navigator()->gotoScene("ZQSBank");
     house.frame();
     EXPECT_EQ(line(), "Legend");
@@ -101,7 +101,7 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     ASSERT_TRUE(house.until([] { return contact().m_awards.contains("92"); }));
     house.run(4);
     EXPECT_EQ(line(), "");
-    EXPECT_THAT(lines(), ElementsAre("Medal: First wins", "First wins"));
+    EXPECT_THAT(lines(), ElementsAre("Award: First wins", "First wins"));
     notify("rating 54 1 1503");
     house.run(5);
     EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
@@ -110,7 +110,7 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     contact().notifyAddAwards({"10", "0"});
     EXPECT_TRUE(house.until([] { return contact().m_awards.contains("10"); }));
     house.run(4);
-    EXPECT_THAT(lines(), ElementsAre("Medal: Jackpot", "Jackpot"));
+    EXPECT_THAT(lines(), ElementsAre("Award: Jackpot", "Jackpot"));
 }
 
 TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {

@@ -69,7 +69,7 @@ TEST_F(Keepsakes, FollowWhomTheirOwnerIgnores) {
         ZQApplication::app()->contact()->send(ZQContactMessage::message("1004", type, "", giver, "", ""));
         house.run(1);
         EXPECT_EQ(list->finds<ZQVUserGiftCell>().size(), ignores ? 0u : 1u);
-        EXPECT_EQ(list->emptyLabel->text(), ignores ? "All of it comes from players you ignore." : "");
+        EXPECT_EQ(list->emptyLabel->text(), ignores ? "These are all from players you ignore." : "");
         EXPECT_EQ(list->emptyLabel->object().find("Sign")->active(), ignores);
     }
 }

@@ -365,7 +365,7 @@ TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
     house.run(2);
     // Who was born on the day that they begin with turns away and back.
     EXPECT_EQ(house.steps("drag PickerDay 0 120\nexpect BirthdayField/Born \"January\"\ndrag PickerDay 0 -400\n"
-                          "expect BirthdayField/Born \"January 1 1990\"\ntap Done\ngone ZQVDatePicker\n"
+                          "expect BirthdayField/Born \"January 1, 1990\"\ntap Done\ngone ZQVDatePicker\n"
                           "tap saveButton\ngone saveCaptionLabel"),
               "");
     EXPECT_TRUE(house.until([&] { return me().birthday == "1990-01-01"; }));
@@ -662,7 +662,7 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
         });
     };
     ASSERT_TRUE(leads(true));
-    EXPECT_EQ(house.steps("expect Head/Online \"Here now\"\nexpect passButton \"Play together\""), "");
+    EXPECT_EQ(house.steps("expect Head/Online \"Online\"\nexpect passButton \"Play together\""), "");
 
     // Back before the answer that he has gone.
     control("late 2500 path=/user/info/common times=1");
@@ -670,7 +670,7 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
     ASSERT_TRUE(house.until([&] { return !user->m_online(); }));
     goes("1001");
     house.run(5);
-    EXPECT_EQ(house.steps("expect Head/Online \"Here now\""), "");
+    EXPECT_EQ(house.steps("expect Head/Online \"Online\""), "");
 
     friendly.lastSeen = "2031-05-07 08:09:10";
     goes("");
@@ -1277,7 +1277,7 @@ TEST_F(Shop, ALostAnswerBuysNothingTwice) {
     ASSERT_EQ(house.steps("tap buyButton"), "");
     ASSERT_TRUE(house.until([&] { return person(1004).gifts.size() > before; }));
     control("drop");
-    ASSERT_EQ(house.steps("wait ZQSError 40\nexpect ZQSError \"stands among the gifts\""), "");
+    ASSERT_EQ(house.steps("wait ZQSError 40\nexpect ZQSError \"you'll see the gift\""), "");
     house.run(5);
     EXPECT_EQ(person(1004).gifts.size(), before + 1);
     EXPECT_EQ(ZQMUser::zqUser(1004)->m_giftList()->size(), before + 1);

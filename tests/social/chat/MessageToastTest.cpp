@@ -154,8 +154,8 @@ TEST_F(News, SplitsNoWordForAPicture) {
     engine::deviceInfo().height = 2520;
     ZQApplication::app()->navigator()->gotoScene("ZQSBank");
     house.run(1);
-    notify("give 1004 award 94");
-    ASSERT_TRUE(house.until([] { return line() == "Thousand wins"; }));
+    notify("give 1004 award 11");
+    ASSERT_TRUE(house.until([] { return line() == "Treasure hunter"; }));
     const auto& text = *engine::Steps::find("MessageToast/Plaque/text").at(0)->get<engine::Text>();
     EXPECT_LE(text.measure(text.transform().width()).y, 2.5f * text.lineHeight());
 }

@@ -13,13 +13,13 @@ struct Item {
 
 constexpr Item items[] = {
     {3, "en", "A bonus every day",
-     "Visit the bank once a day: the bonus grows from 500 to 3,000 chips, then starts again.", "2026-11-30"},
+     "Visit the bank once a day: the bonus grows from 1,000 to 5,000 chips, then starts again.", "2026-11-30"},
     {2, "en", "Top players by winnings",
      "“Top players” now has a second page: see who has won the most chips at your favourite game.", "2026-11-12"},
     {1, "en", "Welcome to the club",
      "Take a seat, say hello, and enjoy your evening. Tap the question mark for the rules.", "2026-10-01"},
     {103, "ru", "Подарок каждый день",
-     "Заглядывайте в банк раз в день: подарок растёт с 500 до 3000 фишек, а потом всё начинается сначала.",
+     "Заглядывайте в банк раз в день: подарок растёт с 1000 до 5000 фишек, а потом всё начинается сначала.",
      "2026-11-30"},
     {102, "ru", "Рейтинг выигрышей",
      "В рейтингах появилась вторая страница: кто больше всех выиграл в вашей любимой игре.", "2026-11-12"},

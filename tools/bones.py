@@ -5,7 +5,7 @@ PIP = ('<circle cx="{x}" cy="{y}" r="9.5" fill="#fffdf4"/><circle cx="{x}" cy="{
 
 
 def make(table, collection, folder):
-    """The files drawn below the folder, by their paths there."""
+    """Draws the files below the folder, and returns them by their paths there."""
     drawn = {}
     for text in table.read_text(encoding="utf-8").splitlines():
         if not text or text.startswith("#"):

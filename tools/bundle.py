@@ -28,7 +28,7 @@ KINDS = {"scenes": "Scene", "modals": "Modal", "games": "Game", "modules": "Modu
 
 
 def build(folder, work):
-    """The files of a bundle in `work`; answers its line of the catalogue."""
+    """Makes the files of a bundle in `work`, and returns its line of the catalogue."""
     name = folder.name
     if not re.fullmatch(r"[A-Za-z_][\w-]*", name, re.ASCII):
         sys.exit(f"{folder}: a bundle's name has letters, digits, '_' and '-'")

@@ -11,7 +11,7 @@ def svg(width, height, body):
 
 
 def make(table, collection, folder):
-    """The files drawn below the folder, by their paths there."""
+    """Draws the files below the folder, and returns them by their paths there."""
     known = {"suit": {}, "value": {}, "figure": {}, "part": {}, "dress": {}}
     for text in table.read_text(encoding="utf-8").splitlines():
         if text and not text.startswith("#"):

@@ -11,7 +11,7 @@ SIDES = {"1": (0, 0, 1), "6": (0, 0, -1), "2": (0, 1, 0), "5": (0, -1, 0), "3": 
 
 
 def turned(point, axis, angle):
-    """About a unit axis."""
+    """The point, turned about a unit axis."""
     x, y, z = point
     a, b, c = axis
     cos, sin, dot = math.cos(angle), math.sin(angle), (a * x + b * y + c * z) * (1 - math.cos(angle))
@@ -24,7 +24,7 @@ def outline(points):
 
 
 def die(size, pips, pose, lift):
-    """The sides that are seen when each point is where `pose` has it, and the shadow on the ground."""
+    """Draws the visible sides of a die whose points are where `pose` puts them, and its shadow on the ground."""
     half, middle = size * 0.26, size * 0.52
     on_screen = lambda p: (middle + p[0] * half, middle - lift - p[1] * half)
     body = (f'<ellipse cx="{middle:g}" cy="{middle + half:.1f}" rx="{half * (1.3 - 2 * lift / size):.1f}" ry="{half * .5:.1f}" '
@@ -49,7 +49,7 @@ def die(size, pips, pose, lift):
 
 
 def make(table, collection, folder):
-    """The files drawn below the folder, by their paths there."""
+    """Draws the files below the folder, and returns them by their paths there."""
     size, pips, pictures = 0, {}, {}
     for line in table.read_text(encoding="utf-8").splitlines():
         if not line or line.startswith("#"):

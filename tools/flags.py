@@ -87,7 +87,7 @@ def draw(step):
 
 
 def make(table, collection, folder):
-    """The files drawn below the folder, by their paths there."""
+    """Draws the files below the folder, and returns them by their paths there."""
     (folder / collection).mkdir(parents=True, exist_ok=True)
     drawn = {}
     for text in table.read_text(encoding="utf-8").splitlines():

@@ -23,7 +23,7 @@ RIBBONS = {"red": ("#e8604f", "#a83529", "#7e2219"), "blue": ("#6fb2f2", "#2f6fb
 
 
 def number(text):
-    """In the hand of the playing cards, whose ten is too narrow for longer numbers. As large as the medal holds it."""
+    """A number in the style of the playing cards, as large as fits on the medal. Their ten is too narrow beside others."""
     digits = dict(re.findall(r"^value (\d): (.+)$", symbols.CARDS.read_text(encoding="utf-8"), re.M))
     digits |= {"0": "M30 8C4 8 4 74 30 74C56 74 56 8 30 8Z", "1": "M20 23L39 8V74"}
     stroke, gap, wide, high = 15, 7, 44, 66

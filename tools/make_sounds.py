@@ -46,7 +46,7 @@ def hertz(text):
 
 @functools.cache
 def note(shape, pitch, seconds, seed):
-    """Its samples as loud as can be: most notes are heard in many clips."""
+    """The samples of a note at full loudness. They are kept, since most notes occur in many clips."""
     partials, attack, fall = SHAPES[shape]
     first, last = ([hertz(p) for p in pitch.split(">")] * 2)[:2]
     count = int(seconds * RATE)
@@ -89,7 +89,7 @@ def add(samples, shape, pitch, start, seconds, level):
 
 
 def loudness_of(samples):
-    """Over the loudest fifth of a second, and more of what lies high than of what lies low, as ears have it."""
+    """The loudness of the loudest fifth of a second. As for ears, high sounds count more than low ones."""
     step = RATE // 20
     powers = [(now - 0.22 * before) ** 2 for now, before in zip(samples[3:], samples)]
     steps = [sum(powers[i : i + step]) for i in range(0, len(powers), step)]

@@ -57,7 +57,7 @@ def borders(source):
 
 
 def png(image):
-    """Its lines stand there as they are: to undo PNG's filters takes the client as long as all else about a picture."""
+    """Stores the lines without PNG's filters: to undo these takes the client as long as all else about an image."""
     width, height = image.size
     pixels, line = image.tobytes(), 4 * width
     lines = b"".join(b"\0" + pixels[i:i + line] for i in range(0, len(pixels), line))

@@ -88,7 +88,7 @@ def cell(number):
 
 
 def area(code, cells):
-    """Where a finger finds a place, as cell() says it; the outer fields lie left of the numbers and below them."""
+    """Where a press meets a place, as cell() gives it. The outer fields lie left of the numbers and below them."""
     kind = code.split("_")[0]
     across, down = STRIP
     even = {"low": 1, "even": 3, "red": 5, "black": 7, "odd": 9, "high": 11}

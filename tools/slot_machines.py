@@ -35,7 +35,7 @@ UNEVEN = "wheels;5,10,5,5,20,5,5,5,5,5,5,5;4,2,2,2,3,2"
 
 @dataclass
 class Game:
-    """Won by three of its symbol, wherever they stand."""
+    """A game that is won by three of its symbol, wherever they are."""
     id: int
     symbol: int
     info: str

@@ -21,7 +21,7 @@ MOVING = re.compile(r"(-?[\d.]+)([~>])(-?[\d.]+)(?:\*(\d+))?")
 
 
 def at(text, time):
-    """The step as it is then, from 0 to 1."""
+    """The step at a time from 0 to 1."""
     def number(found):
         low, high, times = float(found[1]), float(found[3]), int(found[4] or 1)
         part = time if found[2] == ">" else (1 - math.cos(2 * math.pi * time * times)) / 2
@@ -75,7 +75,7 @@ def picture(steps, time):
 
 
 def make(table, _, folder):
-    """The files drawn below the folder, by their paths there."""
+    """Draws the files below the folder, and returns them by their paths there."""
     drawn = {}
     for text in table.read_text(encoding="utf-8").splitlines():
         if not text or text.startswith("#"):

@@ -31,7 +31,7 @@ drop_surface = known(cairo, "cairo_surface_destroy", None, c_void_p)
 
 
 def draw(source, picture):
-    """In its own size: whole pixels, of which the last ones may be covered in part."""
+    """Draws the source in its own size. That is rounded up to whole pixels, so the last ones may be covered in part."""
     error, width, height = POINTER(Error)(), c_double(), c_double()
     handle = read(bytes(source), byref(error))
     if not handle:
@@ -51,7 +51,7 @@ def draw(source, picture):
 
 
 def renew(source, picture):
-    """Draws it unless it is there, as its source is now."""
+    """Draws the image, unless there is one of the source as it is now."""
     stamp = source.stat().st_mtime_ns
     if not picture.exists() or picture.stat().st_mtime_ns != stamp:
         picture.parent.mkdir(parents=True, exist_ok=True)

@@ -53,7 +53,7 @@ def wheel(size, hole, sectors, pens):
 
 
 def make(table, collection, folder):
-    """The files drawn below the folder, by their paths there."""
+    """Draws the files below the folder, and returns them by their paths there."""
     (folder / collection).mkdir(parents=True, exist_ok=True)
     pens, drawn = digits(), {}
     for text in table.read_text(encoding="utf-8").splitlines():

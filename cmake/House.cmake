@@ -1,16 +1,16 @@
-# The house's folders are object libraries: a class that registers itself is never dropped by the linker.
+# The project's folders are object libraries, so the linker never drops a class that registers itself.
 
-# The heavy headers, precompiled once for everybody.
+# The heavy headers, precompiled once for all folders.
 function(house_heavy header)
     file(WRITE ${CMAKE_BINARY_DIR}/heavy.cpp "")
     add_library(heavy OBJECT ${CMAKE_BINARY_DIR}/heavy.cpp)
     target_precompile_headers(heavy PRIVATE ${header})
 endfunction()
 
-# Several files compiled as one take half the time. The sanitized build compiles each alone, so a missing include is found
-# there. What is called `declaration` gets a name of its own in each file.
-# Which files go together follows from their paths alone: a new one joins a group and moves nobody else. A folder that grows
-# gets twice as many groups, each of them one half of a former one.
+# Several files compiled as one take half the time. The sanitized build compiles each file alone, so it finds a missing
+# include. A variable called `declaration` gets a name of its own in each file.
+# The groups follow from the files' paths alone: a new file joins a group and moves no other. A folder that grows gets
+# twice as many groups, each of them half of a former one.
 function(house_unity folder)
     list(LENGTH ARGN count)
     set(groups 1)
@@ -28,7 +28,7 @@ function(house_unity folder)
     set_target_properties(${folder} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP UNITY_BUILD_UNIQUE_ID declaration)
 endfunction()
 
-# An object library of every source below a folder, programs' own files and tools excepted. An empty folder is none.
+# Makes an object library of every source below a folder, except main.cpp. An empty folder gives none.
 function(house_folder folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     list(REMOVE_ITEM sources ${CMAKE_SOURCE_DIR}/${folder}/main.cpp)
@@ -60,7 +60,7 @@ function(house_program name main)
     endif()
 endfunction()
 
-# The bundles that tests fetch, beside the folder of the programs.
+# Makes the bundles that tests download, beside the folder of the programs.
 function(house_bundles folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*)
     file(GLOB tools CONFIGURE_DEPENDS tools/*.py)
@@ -115,19 +115,20 @@ function(house_benchmarks folder)
     endif()
 endfunction()
 
-# What the client ships, made into the build folder from resources/ and what lies beside the code of the folders named. And
-# the pictures that the game server for development adds, when something has changed that they are drawn from.
+# Makes what the client ships, in the build folder: from resources/, and from what lies beside the code of the given
+# folders. Also draws the images that the game server for development adds, if anything has changed from which they are
+# drawn.
 function(house_resources)
     set(keepsakes ${CMAKE_BINARY_DIR}/keepsakes)
     file(GLOB sources CONFIGURE_DEPENDS localserver/keepsakes/* resources/sprites/icons/*.svg)
-    # Debian's own Python, which has the packages the makers use.
+    # Debian's own Python has the packages that these scripts use.
     add_custom_command(OUTPUT ${keepsakes}/drawn
         DEPENDS ${sources} resources/sprites/logo/emblem.svg game/cards/sprites/cards/cards.txt
                 tools/keepsakes.py tools/svg.py tools/symbols.py
         COMMAND /usr/bin/python3 tools/keepsakes.py ${keepsakes} localserver/keepsakes
         COMMAND ${CMAKE_COMMAND} -E touch ${keepsakes}/drawn
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Gifts and awards" VERBATIM)
-    # Drawn by the same code as the faces of the development server's people.
+    # Drawn by the code that also draws the faces of the development server's players.
     set(drawn ${CMAKE_BINARY_DIR}/drawn)
     add_executable(faces tools/faces.cpp localserver/Picture.cpp)
     target_precompile_headers(faces REUSE_FROM heavy)

@@ -132,7 +132,7 @@ public:
     void gameStatUpdate() { stamp(dataGameStatList); }
     /// The next request for the gift statistics goes to the server.
     void giftExpire() { m_update[dataGiftStat] = 0; }
-    /// The same for results, those against single opponents and the history. Called when a game is over.
+    /// The same for results, those against single opponents and the history. Called after a game and at logon.
     void gamesExpire() { m_update[dataStatList] = m_update[dataGameStatList] = m_update[dataHistory] = 0; }
 
     // These ask the store. The answer is the event of the same kind, which may be sent before they return.

@@ -70,7 +70,8 @@ void ZQVLayoutNavbar::sceneOpen() {
 }
 
 void ZQVLayoutNavbar::sceneClose() {
-    if (waits_ && !mainContentPlace->active()) filled_ = false;  // covered as it is, the next opening goes on waiting
+    // so that the next wait covers the content at once, as it is now
+    if (waits_ && !mainContentPlace->active()) filled_ = false;
     stand();
     if (navBar) navBar->sceneClose();
 }

@@ -127,6 +127,12 @@ constexpr Saying opinions[] = {
     {"I feel at home at any table here.", "Чувствую себя как дома за любым столом."},
     {"Very nice! I could play roulette all evening.", "Очень хорошо! В рулетку могу играть весь вечер."},
 };
+constexpr Saying chatting[] = {
+    {"Gladly! What's on your mind?", "С удовольствием! О чём поговорим?"},
+    {"I like a chat. You begin!", "Поболтать я люблю. Начинайте!"},
+    {"I'm all ears.", "Внимательно слушаю."},
+    {"Of course. How was your day?", "Конечно. Как прошёл ваш день?"},
+};
 constexpr Saying languages[] = {
     {"English and Russian, whichever you like.", "По-русски и по-английски, как вам удобнее."},
     {"Yes, English and Russian.", "Да, и по-русски, и по-английски."},
@@ -259,16 +265,20 @@ constexpr Topic topics[] = {
      "up,left me,lost my job,lost my wife,lost my husband,lost my mother,lost my father,lost my dog,lost my cat,got "
      "fired,was fired,im sad,i am sad,so sad,=sad,=bad,=terrible,=awful,=so so,feel sad,feeling sad,feel "
      "down,depress*,lonely,im crying,cry,bad day,terrible day,awful day,hard day,rough day,horrible day,worst "
-     "day,unhappy,unwell,headache,accident,feel bad,feeling bad,feel ill,not feeling well,dont feel well,im not "
+     "day,unhappy,unwell,headache,had a stroke,heart attack,a war,the war,im scared,i am scared,accident,feel "
+     "bad,feeling "
+     "bad,feel ill,not feeling well,dont feel well,im not "
      "well,not so good,not so well,not good,not great,not well,im tired,i am tired,so tired,bad news,i miss my,"
      "умер,умерла,умерли,умер*,скончал*,похорон*,болею,болеет,болен,больна,заболел*,в "
      "больниц*,рак,развод*,развелись,расстал*,бросила меня,бросил меня,меня бросил*,уволил*,потерял работу,потеряла "
      "работу,грустно,грущу,груст*,печаль*,одинок*,плачу,плохой день,тяжелый день,ужасный день,трудный "
      "день,тоскливо,тоска,депресс*,мне плохо,плохо мне,=плохо,=ужасно,=хреново,=фигово,не очень,так "
-     "себе,авари*,беда,горе,несчаст*,голова болит,болит голова,устал,устала,плохие новости",
+     "себе,авари*,инсульт*,инфаркт*,война,бомбят,мне страшно,беда,горе,несчаст*,голова болит,болит "
+     "голова,устал,устала,плохие новости",
      sympathy, Then::quiet},
     {"bot,bots,robot*,real person,real people,real player*,real human*,are you real,youre not real,a real one,to a "
-     "person,is there a person,chat gpt,anybody real,anyone real,somebody real,you real,you are real,human*,a "
+     "person,is there a person,chat gpt,anybody real,anyone real,somebody real,you real,you alive,you are "
+     "real,human*,a "
      "computer,chatgpt,an ai,artificial intelligence,a program,a machine or,"
      "бот,бота,боты,ботом,ботов,ботами,робот*,живой человек,живые люди,настоящий человек,настоящие люди,реальный "
      "человек,реальные люди,вы человек,ты человек,ты живой,ты живая,вы живой,вы живая,вы живые,ты настоящ*,вы "
@@ -279,9 +289,10 @@ constexpr Topic topics[] = {
      "занят,я занята,некогда",
      noMatter},
     {"free chips,more chips,get chips,need chips,give me chips,give chips,give me some chips,send me chips,some "
-     "chips,send chips,lend me,borrow,buy chips,need money,give me money,send me money,"
+     "chips,send chips,lend me,borrow,buy chips,daily bonus,my bonus,need money,give me money,send me money,"
      "дай фиш*,дайте фиш*,дай мне фиш*,дайте мне фиш*,подари фишк*,подарите фишк*,займи*,одолжи*,нужны фишки,взять "
-     "фишки,получить фишки,купить фишки,фишек дай*,бесплатные фишки,бесплатных фишек,дай денег,дайте денег",
+     "фишки,получить фишки,купить фишки,фишек дай*,бесплатные фишки,где бонус,мой бонус,бесплатных фишек,дай "
+     "денег,дайте денег",
      chips},
     {"i lost,ive lost,lost everything,lost all,just lost,lost again,i lose,i always lose,losing,keep losing,bad "
      "luck,unlucky,no luck,no chips,out of chips,ran out,im broke,i am broke,no money,out of money,last chip*,cant "
@@ -290,10 +301,12 @@ constexpr Topic topics[] = {
      "кончились,продул*,все слил*,слил*,без фишек,последняя фишка,последние фишки,не могу "
      "выиграть,жульнич*,жулик*,нечестно,обман*,подкрутк*,черт,блин",
      badLuck},
-    {"i won,ive won,we won,just won,big win,im winning,i passed,getting married,on holiday,on "
+    {"i won,ive won,we won,just won,big win,im winning,i passed,got promoted,got a job,got the job,had a baby,getting "
+     "married,on holiday,on "
      "vacation,hooray,hurray,yay,jackpot,i got lucky,im lucky,i got a blackjack,got blackjack,level up,new level,my "
      "birthday,got married,good news,"
-     "я выиграл*,=выиграл,=выиграла,опять выиграл*,снова выиграл*,выигрываю,ура,я сдал*,в отпуске,джекпот*,мне "
+     "я выиграл*,=выиграл,=выиграла,опять выиграл*,снова выиграл*,выигрываю,ура,я сдал*,сдал "
+     "экзамен*,родился,родилась,женюсь,выхожу замуж,в отпуске,джекпот*,мне "
      "повезло,мне везет,сорвал*,новый уровень,мой день рождения,моя днюха,хорошие новости,хорошая новость",
      congratulations},
     {"your name,who are you,who is this,where are you from,where you from,where do you live,how old,your age,you a "
@@ -332,6 +345,9 @@ constexpr Topic topics[] = {
     {"you speak,you understand english,you understand russian,speak english,speak russian,"
      "говорите по,говоришь по,понимаете по,понимаешь по,по русски,по английски",
      languages},
+    {"talk to me,talk with me,lets talk,want to talk,want to chat,wanna chat,chat with me,lets chat,say something,"
+     "поговори*,поговорим,поболта*,пообща*,скажи что нибудь,скажите что нибудь",
+     chatting},
     {"how are you,how are things,hows it going,how is it going,how its going,hows life,hows your,how is your,how do "
      "you do,how do you feel,whats up,what is up,wassup,sup,wazzup,whats new,how have you been,your day,are you ok,you "
      "ok,you okay,and you,hru,how you doing,how are ya,"
@@ -362,7 +378,7 @@ constexpr Topic topics[] = {
      "весело,классная игра,крутая игра,весело,обожаю",
      gladness, Then::invitation},
     {"thank*,tyvm,tysm,thx,=ty,ty so much,ty very much,tnx,tks,cheers,much appreciated,appreciate*,"
-     "спасибо*,благодар*,спс,спасиб*,пасиб*,мерси,spasibo",
+     "спасибо*,благодар*,спс,спасиб*,пасиб*,мерси,дякую,spasibo",
      welcomes},
     {"you are beautiful,youre beautiful,beautiful,cute,handsome,pretty,marry me,love you,i like you,like "
      "your,kiss*,hug*,sweet,you are nice,youre nice,youre great,youre funny,you are funny,very kind,so kind,well "
@@ -378,7 +394,8 @@ constexpr Topic topics[] = {
     {"sorry,my bad,excuse me,pardon,apolog*,"
      "извини*,прости*,сорри,сори,прошу прощения,виноват*",
      noMatter},
-    {"hello*,hi,hiya,hey*,hallo,helo,hullo,howdy,yo,greetings,good morning,=morning,good day,good afternoon,good "
+    {"hello*,hi,hiya,hey*,hallo,helo,hullo,howdy,hola,bonjour,guten tag,yo,greetings,good morning,=morning,good "
+     "day,good afternoon,good "
      "evening,=evening,gm,anybody here,anyone here,is anybody,is anyone,you there,dont you answer,ignoring me,answer "
      "me,im back,i am back,"
      "привет*,здравствуй*,здрасьте,здрасте,здорово,доброе утро,добрый день,добрый "
@@ -460,8 +477,8 @@ const Topic& topicOf(std::string_view letter) {
     if (letter.starts_with("_lang=")) letter.remove_prefix(std::min(letter.find('_', 6), letter.size() - 1) + 1);
     if (letter.starts_with('[')) letter.remove_prefix(letter.rfind('\n') + 1);
     std::string words = wordsOf(letter);
-    const bool isSmiley = letter.size() == 3 && std::ispunct(static_cast<unsigned char>(letter[0]));
-    if (words == " " || isSmiley) words = wordsOfSigns(letter);
+    if (words == " " || (letter.size() <= 3 && std::ispunct(static_cast<unsigned char>(letter[0]))))
+        words = wordsOfSigns(letter);
     const auto* found = std::ranges::find_if(topics, [&](const Topic& topic) { return speaksOf(words, topic); });
     if (found != std::end(topics)) return *found;
     return std::end(topics)[letter.find('?') == letter.npos ? -1 : -2];

@@ -232,7 +232,7 @@ TEST_F(BankTest, AFailedListOnlyDelaysWhatWasPaidBefore) {
 }
 
 /// The store tells what was bought, not by whom.
-TEST_F(BankTest, WhatSomebodyPaidIsNotForWhoLogsOnNext) {
+TEST_F(BankTest, APurchaseBelongsToItsBuyerOnly) {
     const int anna = session().id();
     control("silent path=/cgi-bin/payment.cgi");
     bank->buyFeature(product);
@@ -279,7 +279,7 @@ struct BankApproval : BankTest, testing::WithParamInterface<Meanwhile> {
     std::vector<std::string> asked;  // receipts
 };
 
-TEST_P(BankApproval, IsForWhoBoughtIt) {
+TEST_P(BankApproval, BelongsToItsBuyer) {
     const int anna = session().id();
     ask();
     GetParam().does(*this);
@@ -415,7 +415,7 @@ TEST_F(BankTest, SaysWhatWasNotBought) {
     EXPECT_THAT(recorder.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
 }
 
-TEST_F(BankTest, AResultWaitsForTheLine) {
+TEST_F(BankTest, AResultWaitsForTheConnection) {
     control("drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     bank->buyFeature(product);
@@ -606,7 +606,7 @@ TEST_P(BankFault, AnExchangeIsNotRepeatedUnwarned) {
     });
 }
 
-TEST_P(BankFault, WhatTheStoreSoldComesOnce) {
+TEST_P(BankFault, AStorePurchaseIsCreditedOnce) {
     control("store on");
     atEachMessage("ready BankStoreChips/Buy", "tap BankStoreChips/Buy", [this](std::int64_t earned) {
         EXPECT_EQ(earned, price);
@@ -701,7 +701,7 @@ TEST_F(BankOverATable, NobodyWaitsForAStoreThatDoesNotAnswer) {
     engine::Store::install(nullptr);
 }
 
-TEST_F(BankOverATable, NobodyMissesHisHandForAHostThatDoesNotAnswer) {
+TEST_F(BankOverATable, ASilentHostCostsNobodyTheirHand) {
     for (const char* then : {"", "server \"drop\"\n"}) {
         house.server().control("late 20000 times=1 path=/v3_payment.php");
         ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
@@ -734,7 +734,7 @@ TEST_F(BankOverATable, APresentIsOfferedOnce) {
 }
 
 /// A player at his table plays on, pays once however often he presses, and reads how it ended.
-TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
+TEST_F(BankOverATable, ALateAnswerPaysOnce) {
     const struct {
         const char *host, *meanwhile, *told;
         std::int64_t paid;
@@ -769,7 +769,7 @@ TEST_F(BankOverATable, WhatIsLateIsPaidOnce) {
 }
 
 /// He has closed the bank meanwhile, and may be gone altogether.
-TEST_F(BankOverATable, WhatFailsLaterIsToldOnceAndOnlyToItsBuyer) {
+TEST_F(BankOverATable, ALateFailureIsReportedOnceToItsBuyer) {
     const struct {
         const char *host, *told;
         bool leaves = false;
@@ -829,7 +829,7 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
 }
 
 /// The desktop says so at once, or a moment later.
-TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
+TEST_F(BankOverATable, AMissingBrowserIsReported) {
     house.server().control("page on");
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     engine::setAddressOpener([](const std::string&) { return false; });
@@ -849,7 +849,7 @@ TEST_F(BankOverATable, WhoHasNoBrowserReadsThatNoPageOpens) {
 }
 
 /// In the lobby nobody reads that no answer came while it may still come, and would pay again.
-TEST_F(BankOverATable, InTheLobbyWhoPaysWaitsForTheAnswer) {
+TEST_F(BankOverATable, APaymentInTheLobbyWaitsForTheAnswer) {
     house.server().control("balance 100000000");
     ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
     ASSERT_EQ(house.steps("wait BankDaily\ndrag shelf 0 900\nready BankExchange[2]/Buy"), "");
@@ -864,7 +864,7 @@ TEST_F(BankOverATable, InTheLobbyWhoPaysWaitsForTheAnswer) {
 }
 
 /// A price lies where "OK" was, and a third press in one rhythm doesn't mean it.
-TEST_F(BankOverATable, WhoPressesOnAtOkBuysNothing) {
+TEST_F(BankOverATable, PressingOkRepeatedlyBuysNothing) {
     house.server().control("balance 100000000");
     ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
     ASSERT_EQ(house.steps("wait BankDaily\ndrag shelf 0 900\ntap BankExchange[2]/Buy\ntap yesButton\n"
@@ -883,7 +883,7 @@ TEST_F(BankOverATable, WhoPressesOnAtOkBuysNothing) {
 }
 
 /// What a buyer reads while hosts are out: never that it failed.
-TEST_F(BankOverATable, WhoHasPaidIsToldSo) {
+TEST_F(BankOverATable, AFinishedPaymentIsConfirmed) {
     auto installed =
         std::make_unique<ScriptedStore>(std::vector<engine::Store::Product>{{product, "Chips", "", "EUR", 0.99}});
     engine::Store::install(std::move(installed));

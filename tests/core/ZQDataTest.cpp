@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(ZQData, PathsTakeTheFirstOfANameAndMakeWhatIsMissingOnlyWhenWriting) {
+TEST(ZQData, PathsAddMissingElementsOnlyWhenWriting) {
     const auto data = zqData("cmd");
     data->attrAdd("user.login", "anna");
     data->nodeAdd(zqData("user"))->attrAdd("login", "second");
@@ -60,7 +60,7 @@ TEST(ZQData, EveryTextComesBackAsItWas) {
     EXPECT_NE(data->toString().find("t=\"%3Cb%3E\""), std::string::npos);
 }
 
-TEST(ZQData, ReadsTheLastPieceOfTextAndDottedAttributesAsChildren) {
+TEST(ZQData, ReadsDottedAttributesAsChildren) {
     const auto data =
         zqDataFromString("<?xml version=\"1.0\"?>\n<!-- c --><a user.login=\"x\">one<b/>two<![CDATA[three]]></a>\n");
     ASSERT_TRUE(data);
@@ -110,7 +110,7 @@ struct Waiting : ZQObject {
     ZQDataPtr data;
 };
 
-TEST(ZQData, AMissingWebResourceIsToldToTheHandler) {
+TEST(ZQData, ReportsAMissingWebResource) {
     Waiting waiting;
     EXPECT_FALSE(zqData()->fromWebResource("xml/none.xml", zqCallback(&waiting, &Waiting::on)));
     EXPECT_EQ(waiting.error, 1);

@@ -46,7 +46,7 @@ TEST_F(EventBus, DeliversInOrderAndOnceForEachReceiverAndHandler) {
     EXPECT_FALSE(a.eventSend(std::nullopt));
 }
 
-TEST_F(EventBus, TheUnsubscribedStillGetsTheRunningEventTheDestroyedDoesNot) {
+TEST_F(EventBus, ARunningEventSkipsOnlyDestroyedReceivers) {
     a.eventSign("x", &Hearer::on);
     b.create();
     b.eventSign("x", &Hearer::on);
@@ -79,7 +79,7 @@ TEST_F(EventBus, QueuedEventsOutliveTheirReceiversAndOwnTheirData) {
     EXPECT_EQ(a.heard, "late late ");
 }
 
-TEST_F(EventBus, SchedulesFireAfterTheDelayThenAtThePeriodAndRemoveThemselves) {
+TEST_F(EventBus, SchedulesFireAfterADelayThenPeriodically) {
     a.eventSign("t", &Hearer::on);
     a.eventSchedule("t", 3, 50, 100);
     run(95);
@@ -94,7 +94,7 @@ TEST_F(EventBus, SchedulesFireAfterTheDelayThenAtThePeriodAndRemoveThemselves) {
     EXPECT_FALSE(a.eventUnschedule("t"));
 }
 
-TEST_F(EventBus, AScheduleMadeAnewDuringThePassDoesNotFireForItsPredecessor) {
+TEST_F(EventBus, AReplacedScheduleDoesNotFireInTheSamePass) {
     a.eventSign("first", &Hearer::on);
     a.eventSign("timeout", &Hearer::on);
     a.eventSchedule("first", 1, 0, 10);
@@ -111,7 +111,7 @@ TEST_F(EventBus, AScheduleMadeAnewDuringThePassDoesNotFireForItsPredecessor) {
     EXPECT_EQ(a.heard, "first timeout ");
 }
 
-TEST_F(EventBus, NobodyHearsWhenAllReceiversAreGone) {
+TEST_F(EventBus, DeliversNothingWithoutReceivers) {
     {
         Hearer gone;
         gone.eventSign("x", &Hearer::on);
@@ -138,7 +138,7 @@ struct Timed : ZQObjectUpdate {
     int runs = 0;
 };
 
-TEST_F(EventBus, ATimedObjectRunsPastItsDelayAndPeriodAndAtOnceAfterAPause) {
+TEST_F(EventBus, ATimedObjectKeepsDelayPeriodAndPauses) {
     Timed timed;
     timed.start(100, 300);
     const auto pass = [&](int milliseconds) {

@@ -122,7 +122,7 @@ TEST_F(AnimatorTest, ALoopLosesNoNoticeAndStaysInStep) {
     EXPECT_GT(hearer->heard.size(), 12u);
 }
 
-TEST_F(AnimatorTest, MistakesInFilesAreTold) {
+TEST_F(AnimatorTest, ReportsMistakesInFiles) {
     for (const char* wrong : {R"(<state name="a"><spin at="0" to="1"/></state>)", R"(<state name="a" next="b"/>)",
                               R"(<state name="a"><scale at="0 1" to="1"/></state>)", R"(<state name="a" loop="true"/>)",
                               R"(<state name="a"><move at="1 0" to="0,0 1,1"/></state>)", R"(<clip name="a"/>)",

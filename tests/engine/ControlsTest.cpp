@@ -69,7 +69,7 @@ struct ControlsTest : Stage {
     Listener* listener = nullptr;
 };
 
-TEST_F(ControlsTest, APressGoesUpToWhoHandlesItAndEndsWithTheExit) {
+TEST_F(ControlsTest, APressReachesTheNearestHandlerAbove) {
     Object* view = show(R"(<object name="low" place="0 0 200 200"><Image/></object>
                            <object name="high" place="0 0 100 100"><Image/></object>)");
     EXPECT_EQ(input().allAt({500, 500}), (std::vector<Object*>{view->child("high"), view->child("low")}));
@@ -100,7 +100,7 @@ TEST_F(ControlsTest, APressGoesUpToWhoHandlesItAndEndsWithTheExit) {
     EXPECT_EQ(takeLog(), "enter down lost exit ");
 }
 
-TEST_F(ControlsTest, AFingerThatRestsKeepsNobodyOut) {
+TEST_F(ControlsTest, ARestingFingerBlocksNoOther) {
     const Object* view = put(R"(<object name="Felt" fill="0 0 0 0"><Image/></object>
                                 <object name="Box" place="0 0 200 200"><Image/></object>)");
     listener = view->child("Box")->add<Listener>();
@@ -403,7 +403,7 @@ TEST_F(PressFilterTest, ARefusalIsLoggedWithItsControlAndRule) {
     EXPECT_THAT(logged, testing::HasSubstr("/new refused: something else was here"));
 }
 
-TEST_F(PressFilterTest, WhoPressesOnMeansWhatWasThereBefore) {
+TEST_F(PressFilterTest, RepeatedPressesMeanTheOldControl) {
     for (const bool costly : {false, true}) {
         change(false);
         house.run(3);
@@ -419,7 +419,7 @@ TEST_F(PressFilterTest, WhoPressesOnMeansWhatWasThereBefore) {
     }
 }
 
-TEST_F(PressFilterTest, ARowThatShowsSomethingElseIsAnotherOne) {
+TEST_F(PressFilterTest, ARowWithNewContentIsANewControl) {
     Object& row = fresh->object();
     change();
     for (const bool same : {true, false}) {
@@ -454,7 +454,7 @@ TEST_F(PressFilterTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
     }
 }
 
-TEST_F(PressFilterTest, WhoHasStoppedItGoesOnAtOnceUnlessHePressedTheGreyButtonToo) {
+TEST_F(PressFilterTest, ASpinAfterStopCountsUnlessAGreyPressCame) {
     auto* stop = view->child("old")->get<engine::Selectable>();
     stop->alwaysPressable = true;
     for (const bool grey : {false, true}) {
@@ -494,7 +494,7 @@ TEST_F(PressFilterTest, OneButtonForTheNextHandIsHeardOnceThatIsSeen) {
     }
 }
 
-TEST_F(PressFilterTest, WhereSomethingRestsHeIsHeardAfterAPauseOrOncePressedElsewhere) {
+TEST_F(PressFilterTest, ABlockEndsWithAPauseOrAPressElsewhere) {
     ASSERT_TRUE(isHeard());
     const struct {
         bool costly;
@@ -536,7 +536,7 @@ TEST_F(PressFilterTest, APressThatReachesNothingIsNoPause) {
     }
 }
 
-TEST_F(PressFilterTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
+TEST_F(PressFilterTest, AGreyPriceBlocksTheNextPress) {
     auto* price = view->child("old")->get<engine::Selectable>();
     for (const bool costly : {false, true}) {
         price->costly = costly;
@@ -553,7 +553,7 @@ TEST_F(PressFilterTest, WhoPressesAGreyPriceHasToSeeWhatFollows) {
 }
 
 /// "Hit", pressed a moment too early; and pressed for the last hand, where it then is for the next one.
-TEST_F(PressFilterTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother) {
+TEST_F(PressFilterTest, AnEarlyPressOnAPriceShortensTheWaitForThatPrice) {
     auto* price = view->child("old")->get<engine::Selectable>();
     price->costly = true;
     const struct {
@@ -576,7 +576,7 @@ TEST_F(PressFilterTest, APriceThatWasPressedTooEarlyIsHeardSoonUnlessItIsAnother
 }
 
 /// "Stand", pressed just as it is lit. Who may have meant what was there before has to look.
-TEST_F(PressFilterTest, APriceThatHeHasWaitedForIsHeardSoonAfterAPressThatWasTooEarly) {
+TEST_F(PressFilterTest, AnAwaitedPriceCountsSoonAfterAnEarlyPress) {
     auto* old = view->child("old")->get<engine::Selectable>();
     fresh->costly = true;
     const struct {
@@ -601,7 +601,7 @@ TEST_F(PressFilterTest, APriceThatHeHasWaitedForIsHeardSoonAfterAPressThatWasToo
 }
 
 /// A question lies over the table until it is answered.
-TEST_F(PressFilterTest, WhereHeHasAnsweredItRests) {
+TEST_F(PressFilterTest, AnAnswerBlocksThePressesAroundIt) {
     listener->clicked = [&] {
         input().blockAfterAnswer();
         view->child("old")->setActive(false);
@@ -619,7 +619,7 @@ TEST_F(PressFilterTest, WhereHeHasAnsweredItRests) {
 }
 
 /// As where a machine opens: "Spin" is heard, and what costs more waits for a pause.
-TEST_F(PressFilterTest, WhereOnlyPricesRestTheOthersAreHeard) {
+TEST_F(PressFilterTest, ABlockOfPricesLeavesOtherControls) {
     for (const bool costly : {false, true}) {
         fresh->costly = costly;
         change(false);
@@ -660,7 +660,7 @@ TEST_F(PressFilterTest, ASlowMachineIsWaitedFor) {
 }
 
 /// A tap takes a while, and what it does comes with its end.
-TEST_F(PressFilterTest, WhoTapsSlowlyKnowsWhatHeHasChanged) {
+TEST_F(PressFilterTest, SlowTapsReachTheNewControl) {
     listener->clicked = [this] {
         view->child("old")->setActive(false);
         fresh->object().setActive(true);
@@ -686,7 +686,7 @@ TEST_F(PressFilterTest, NeighboursInAListAreNotTheSame) {
 }
 
 /// As a player who flings a list, stops it and chooses.
-TEST_F(ControlsTest, WhoMovesAListKnowsWhatLiesThere) {
+TEST_F(ControlsTest, APressAfterScrollingCounts) {
     Object* view = show(std::string(list));
     house.run(1);
     tap({500, 500});
@@ -699,7 +699,7 @@ TEST_F(ControlsTest, WhoMovesAListKnowsWhatLiesThere) {
 }
 
 /// Hands move as they press. Who draws further wants to see more, though there is none.
-TEST_F(ControlsTest, APressWandersWhereAllIsInViewAndMovesThePageAroundElse) {
+TEST_F(ControlsTest, AWanderingPressScrollsOnlyWhatCanScroll) {
     const auto done = [this](int list, int page, float way, int later = 0) {
         Object* view = show(fmt::format(
             R"(<object name="page" place="0 0 600 800"><ScrollView content="form"/><Image/>
@@ -946,7 +946,7 @@ TEST_F(TextInputTest, EditsCharactersNotBytes) {
     EXPECT_EQ(field->text(), "да!");
 }
 
-TEST_F(TextInputTest, TellsTheEndOnSubmitAndOnLossOfFocusOnlyWhenAsked) {
+TEST_F(TextInputTest, ReportsTheEndOnSubmit) {
     make("");
     tap({500, 500});
     type("a");
@@ -1066,7 +1066,7 @@ TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
 }
 
 /// People look at the keys, and press impatiently on what keeps them waiting.
-TEST_F(TextInputTest, HearsWhoWritesAlsoUnderAWait) {
+TEST_F(TextInputTest, TakesLettersDuringAWait) {
     Object* view = show(R"(<use template="TextInput" name="in"/>
                            <object name="Wait" active="false" fill="0 0 0 0"><Image/></object>)");
     field = view->find<engine::TextInput>();
@@ -1197,7 +1197,7 @@ TEST_F(LetterTest, ThePageFollowsTheCaret) {
     EXPECT_FALSE(follows([&] { strike({Key::Control, Key::A}); })) << "who selects all wants to see no other part";
 }
 
-TEST_F(LetterTest, AFingerThatGoesUpOrDownMovesThePageAndSelectsNothing) {
+TEST_F(LetterTest, AVerticalDragInALetterScrollsThePage) {
     page->setNormalizedPosition({0, 0.5f});
     const auto selectedBy = [&](int finger, Vec2 way) {
         house.run(1);
@@ -1256,7 +1256,7 @@ TEST_F(TextInputTest, OfSeveralLinesTakesReturnAsACharacter) {
     EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("end:")));
 }
 
-TEST_F(TextInputTest, KeepsTheCaretInViewAndPutsItWhereOneTaps) {
+TEST_F(TextInputTest, KeepsTheCaretInViewAndMovesItByATap) {
     make("");
     tap({500, 500});
     type(std::string(200, 'w'));

@@ -107,7 +107,7 @@ private:
     std::string heard_;
 };
 
-TEST(CredentialsTest, InMemoryTheyKnowOnlyWhatTheyWereTold) {
+TEST(CredentialsTest, MemoryKeepsOnlyStoredValues) {
     engine::credentials::keepInMemory();
     EXPECT_EQ(engine::credentials::load("password").answer, Answer::Unreadable);
     EXPECT_TRUE(engine::credentials::save("password", "secret"));
@@ -139,7 +139,7 @@ TEST(CredentialsTest, EachDataFolderHasEntriesOfItsOwn) {
     fs::remove_all(home);
 }
 
-TEST(CredentialsTest, ALockedKeyRingStaysLockedAndOneThatFallsSilentIsAskedNoMore) {
+TEST(CredentialsTest, ALockedOrSilentKeyRingIsNotAskedAgain) {
     Desktop& desktop = Desktop::open();
     engine::credentials::patience = 10;
     EXPECT_TRUE(engine::credentials::save("password", "old"));

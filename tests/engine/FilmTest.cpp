@@ -111,7 +111,7 @@ TEST(FilmTest, AFilmWithSoundIsReadyAtOnce) {
     std::filesystem::remove(file);
 }
 
-TEST(FilmTest, WhatIsNoFilmIsNeverReady) {
+TEST(FilmTest, AFileThatIsNoFilmIsNeverReady) {
     deviceInfo().headless = true;
     const std::string heard = makeFilm(sound), cut = heard + ".cut";
     std::filesystem::copy_file(heard, cut);

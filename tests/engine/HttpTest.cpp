@@ -236,7 +236,7 @@ TEST(HttpTest, MadeTimeCountsToo) {
     EXPECT_EQ(request->state(), State::TimedOut);
 }
 
-TEST(HttpTest, AFewComeAtATimeTheLatestFirstAndADeadLineHoldsUpNobody) {
+TEST(HttpTest, LimitsParallelRequestsLatestFirst) {
     Receiver receiver;
     std::string asked;
     std::set<TinyServer::Peer*> waiting;
@@ -266,7 +266,7 @@ TEST(HttpTest, AFewComeAtATimeTheLatestFirstAndADeadLineHoldsUpNobody) {
     EXPECT_EQ(server.accepted, 2);  // the others came over the new line
 }
 
-TEST(HttpTest, WhatIsNeverAnsweredHoldsUpTheOthersForAMomentOnly) {
+TEST(HttpTest, AnUnansweredRequestDelaysOthersBriefly) {
     Receiver receiver;
     std::string asked;
     TinyServer server([&](TinyServer::Peer& peer) {
@@ -363,7 +363,7 @@ TEST(HttpTest, AFewWaitForAHostThatCannotBeReachedForAMinute) {
     EXPECT_LT(engine::Clock::elapsed() - begun, std::chrono::seconds(70));
 }
 
-TEST(HttpTest, WhatALineTookAlongIsAskedForOnceMore) {
+TEST(HttpTest, RequestsOfALostConnectionAreRepeatedOnce) {
     std::map<char, int> asked;
     TinyServer server([&](TinyServer::Peer& peer) {
         const std::string request = peer.request();
@@ -445,7 +445,7 @@ TEST(HttpTest, OnlyQuestionsGoOverAConnectionThatIsOpen) {
     EXPECT_EQ(server.accepted, 2);
 }
 
-TEST(HttpTest, NothingComesAfterAnAbortAndAnybodyMayDieInTheHandler) {
+TEST(HttpTest, NoAnswerFollowsAnAbortOrADeadReceiver) {
     TinyServer server(answerPlainly);
     Receiver receiver;
     auto aborted = HttpRequest::make("GET", server.url()), kept = HttpRequest::make("GET", server.url()),

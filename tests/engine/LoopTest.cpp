@@ -115,7 +115,7 @@ struct Sleeper : engine::Tracked {
     int before = 0, after = 0;
 };
 
-TEST_F(LoopTest, NoFrameRunsWhileThePlayerIsAwayButWhatWasSaidLeaves) {
+TEST_F(LoopTest, NoFrameRunsInTheBackgroundButRequestsLeave) {
     const Sleeper sleeper;
     Ticker::then = [&] {
         if (sleeper.after) engine::loop().quit();
@@ -147,7 +147,7 @@ TEST_F(LoopTest, OnlyAPhoneSleepsWhileItsWindowIsHidden) {
     engine::Screen::close();
 }
 
-TEST_F(LoopTest, WhoMinimisesTheWindowLetsGoOfWhatHeHolds) {
+TEST_F(LoopTest, MinimisingTheWindowCancelsThePress) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     engine::deviceInfo().headless = false;
     ASSERT_TRUE(engine::Screen::open({"test", 100, 100, false}));

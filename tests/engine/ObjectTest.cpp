@@ -69,7 +69,7 @@ struct ObjectTest : testing::Test {
     void TearDown() override { world().clear(); }
 };
 
-TEST_F(ObjectTest, StartsBeforeTheFirstUpdateAndNeverInsideTheCallThatMadeIt) {
+TEST_F(ObjectTest, StartsBeforeTheFirstUpdateAndAfterTheClone) {
     auto* witness = Object::make("a")->add<Witness>();
     EXPECT_EQ(witness->log, "awake enabled ");
     world().frame(0.1f);
@@ -98,7 +98,7 @@ TEST_F(ObjectTest, ADestroyedObjectIsWholeUntilTheEndOfTheFrame) {
     memory->log += "still there";  // whoever called out from inside it may finish
 }
 
-TEST_F(ObjectTest, WhatIsPutBelowADestroyedObjectGoesWithIt) {
+TEST_F(ObjectTest, ADestroyedObjectTakesNewChildrenAlong) {
     Object* parent = Object::make("parent");
     Object* child = Object::make("child", parent);
     parent->destroyNow();
@@ -109,7 +109,7 @@ TEST_F(ObjectTest, WhatIsPutBelowADestroyedObjectGoesWithIt) {
     EXPECT_FALSE(known);
 }
 
-TEST_F(ObjectTest, AnInactiveCloneAwakesWhenItIsFirstActiveParentsFirst) {
+TEST_F(ObjectTest, AnInactiveCloneAwakesOnceActiveParentsFirst) {
     Object* parent = Object::make("parent", &world().templates());
     parent->add<Witness>();
     parent->setActive(false);
@@ -226,7 +226,7 @@ TEST_F(ObjectTest, AColumnPlacesItsActiveChildrenAndFollowsTheirSizes) {
     EXPECT_EQ(rows[2]->transform().boundsIn(column->transform()), (engine::Rect{-50, 100, 100, 40}));
 }
 
-TEST_F(ObjectTest, TemplatesBindFieldsByNameAndUsedOnesKeepTheirInside) {
+TEST_F(ObjectTest, TemplatesBindFieldsByNameOutsideUsedOnes) {
     engine::templates::read(R"(
         <object name="Part">
           <Witness title="part"><names><item value="a"/><item value="b"/></names></Witness>
@@ -290,7 +290,7 @@ struct Hopeless : engine::Component {
 };
 const auto hopeless = engine::Class<Hopeless>("Hopeless").field("m_shape", &Hopeless::m_shape);
 
-TEST_F(ObjectTest, WhatATemplateLeavesOutHasAStandInThatNobodySees) {
+TEST_F(ObjectTest, AMissingFieldHasAnInvisibleStandIn) {
     engine::templates::read(R"(<object name="Part"><object name="icon"/></object>)", "Part");
     engine::templates::read(R"(<object name="Lacks">
           <Witness/>

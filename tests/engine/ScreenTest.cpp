@@ -192,7 +192,7 @@ TEST_F(ScreenTest, BordersKeepTheirSizeInPicturesAndMasks) {
     }
 }
 
-TEST_F(ScreenTest, WhatIsDrawnPieceByPieceLooksLikeAWholePicture) {
+TEST_F(ScreenTest, PartialDrawingEqualsAWholeFrame) {
     std::vector<Object*> objects;
     for (int i = 0; i < 12; ++i) {
         const auto step = static_cast<float>(i);
@@ -227,7 +227,7 @@ TEST_F(ScreenTest, WhatIsDrawnPieceByPieceLooksLikeAWholePicture) {
     }
 }
 
-TEST_F(ScreenTest, WhatMovesOverManyLayersLooksLikeAWholePicture) {
+TEST_F(ScreenTest, PartialDrawingOverLayersEqualsAWholeFrame) {
     const auto film = [&](bool whole) {
         Object* scene = put(canvas, {0, 0, 100, 100});
         std::vector<Object*> layers;
@@ -286,7 +286,7 @@ public:
     int over = 0;
 };
 
-TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
+TEST(WindowTest, ReportsMouseFingersAndKeys) {
     House house;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);  // a window like any other, except that nobody sees it
     ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
@@ -344,7 +344,7 @@ TEST(WindowTest, TellsWhereMouseAndFingersPressAndWhichKeys) {
     engine::Screen::close();
 }
 
-TEST(WindowTest, WhatIsTypedAroundAPressElsewhereArrivesWhereItWasMeant) {
+TEST(WindowTest, TypingAroundAPressReachesTheRightField) {
     House house;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     ASSERT_TRUE(engine::Screen::open({"test", 200, 100, false}));
@@ -467,7 +467,7 @@ struct TouchScreenTest : testing::Test {
     }
 };
 
-TEST_F(TouchScreenTest, AFingerWhoseEndIsNeverToldKeepsNobodyOutForLong) {
+TEST_F(TouchScreenTest, AFingerWithoutAnEndBlocksOthersBriefly) {
     finger(SDL_FINGERDOWN, 70, {50, 50});
     EXPECT_EQ(after(2.5), "0 at 50 50, ");
     click(10, 10);
@@ -494,7 +494,7 @@ TEST_F(TouchScreenTest, AFingerWhoseEndIsNeverToldKeepsNobodyOutForLong) {
     EXPECT_EQ(pressed->over, 0) << "nothing stays lit under who was given up";
 }
 
-TEST_F(TouchScreenTest, AFingerThatTheDesktopTookPressesNothingAsTheNextOneComes) {
+TEST_F(TouchScreenTest, AFingerTakenByTheDesktopPressesNothing) {
     const auto downAt50 = [&] {
         finger(SDL_FINGERDOWN, 0, {50, 50});
         EXPECT_EQ(after(1), "0 at 50 50, ");
@@ -526,7 +526,7 @@ TEST_F(TouchScreenTest, AFingerThatTheDesktopTookPressesNothingAsTheNextOneComes
     EXPECT_EQ(after(0.1), "click, ") << "only the mouse moved";
 }
 
-TEST_F(TouchScreenTest, WhoLeapsAfterARestIsStillTheSame) {
+TEST_F(TouchScreenTest, AFingerThatJumpsAfterARestKeepsItsId) {
     glass = "xwayland-touch:15";
     finger(SDL_FINGERDOWN, 0, {20, 50});
     EXPECT_EQ(after(1), "0 at 20 50, ");
@@ -540,7 +540,7 @@ TEST_F(TouchScreenTest, WhoLeapsAfterARestIsStillTheSame) {
     EXPECT_EQ(after(0.1), "click, ");
 }
 
-TEST_F(TouchScreenTest, OnWaylandThePhonesKeysAreThereWhileALineIsWrittenIn) {
+TEST_F(TouchScreenTest, WaylandShowsItsKeyboardWhileAFieldHasTheFocus) {
     Object* line = ScreenTest::put(&pressed->object(), {100, 0, 100, 100});
     line->add<engine::Image>();
     line->add<engine::TextInput>();
@@ -592,7 +592,7 @@ TEST_F(TouchScreenTest, TurnsAsFarAsATilingDesktopAllows) {
     EXPECT_EQ(width(1), 100);
 }
 
-TEST_F(TouchScreenTest, AWindowThatADesktopDoesNotTurnHearsAPressWhereItIs) {
+TEST_F(TouchScreenTest, AnUnrotatedWindowMapsPressesRightly) {
     kept = {200, 100};
     engine::Screen::turn(false);
     click(150, 50);

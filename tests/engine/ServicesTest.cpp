@@ -31,7 +31,7 @@ struct Customer : Tracked {
     std::string log;
 };
 
-TEST(ServicesTest, TheDesktopSaysWhatItDoesNotHaveUntilAnotherIsInstalled) {
+TEST(ServicesTest, MissingServicesReportThatUntilReplaced) {
     deviceInfo().headless = true;
     Customer customer;
     customer.listen();

@@ -89,7 +89,7 @@ TEST_F(SoundTest, WithoutADeviceItStillSaysWhatWouldPlay) {
     EXPECT_FALSE(source->playing());
 }
 
-TEST_F(SoundTest, WhatIsHeardIsTheSumOfAllThatPlays) {
+TEST_F(SoundTest, MixesAllPlayingSounds) {
     std::ifstream file = record();
     source->clip = engine::soundClip("bank/tone");
     source->volume = 0.5f;

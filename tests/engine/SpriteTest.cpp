@@ -37,7 +37,7 @@ TEST(BitmapTest, ABrokenOrHugeFileIsNone) {
     for (const std::size_t size : {3u, 20u, 100u}) EXPECT_FALSE(Bitmap::decode(std::span(jpeg).first(size)));
 }
 
-TEST(BitmapTest, AHugePictureIsNoneWhateverItsFirstBytesSayUnlessItMayShrink) {
+TEST(BitmapTest, RejectsHugeImagesThatMayNotShrink) {
     const Bitmap huge{8400, 84, std::vector<std::uint8_t>(8400 * 84 * 4, 90)};
     auto png = huge.png(), small = corners().png(), jpeg = corners().jpeg();
     // A chunk that stands where the size usually does.

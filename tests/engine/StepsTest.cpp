@@ -70,7 +70,7 @@ TEST_F(StepsTest, DriveControlsLikeAPerson) {
               "");
 }
 
-TEST_F(StepsTest, SayWhichLineDidNotComeTrueAndWhy) {
+TEST_F(StepsTest, ReportTheFailedStepAndItsReason) {
     for (const auto& [text, failure] : std::initializer_list<std::pair<const char*, const char*>>{
              {"wait Panel\nwait Nothing 1", "steps:2: wait Nothing 1: nothing of that name is there within 1 s"},
              {"tap Covered", "steps:1: tap Covered: a press in its middle reaches 'Cover' and not it within 10 s"},

@@ -49,7 +49,7 @@ void collectFilled(const engine::Object& object, std::map<const engine::FieldInf
     for (const engine::Object* child : object.children()) collectFilled(*child, filled);
 }
 
-TEST(Templates, AllOfTheClientsCanBeReadAndTheirControlsCallSomething) {
+TEST(Templates, AllTemplatesLoadAndAllControlsCallAnOperation) {
     House house;
     ZQLocalizator texts;
     texts.create();

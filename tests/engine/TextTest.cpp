@@ -72,7 +72,7 @@ TEST(TextLayoutTest, NamesFromAllOverTheWorldAreRead) {
     EXPECT_EQ(read(flags), "DEFR");
 }
 
-TEST(TextLayoutTest, WhatHasNoGlyphIsABoxAndTakesNothingAlong) {
+TEST(TextLayoutTest, AMissingGlyphIsDrawnAsABox) {
     const auto width = [](const char* text) {
         TextLayout layout(text, plain, false);
         layout.fit(Vec2(0), Text::Overflow::None);

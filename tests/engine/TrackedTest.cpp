@@ -15,7 +15,7 @@ struct Thing : engine::Tracked, Face {
     Thing* other = nullptr;
 };
 
-TEST(WeakRef, ReadsAsNullOnceItsObjectIsGoneAndStaysSoInItsNextLife) {
+TEST(WeakRef, ReadsAsNullOnceItsObjectIsDestroyed) {
     auto thing = std::make_shared<Thing>();
     engine::WeakRef<Thing> ref = thing;
     engine::WeakRef<Face> face = thing.get();

@@ -111,7 +111,7 @@ TEST(WebSocketTest, ExchangesMessagesHoweverTheyAreCut) {
                                                    std::pair(0x8a, std::string("are you there"))));
 }
 
-TEST(WebSocketTest, TellsHowAConnectionEnded) {
+TEST(WebSocketTest, ReportsHowAConnectionEnded) {
     const struct {
         std::string bytes;
         bool cut;
@@ -159,7 +159,7 @@ TEST(WebSocketTest, RefusesWhatIsNoHandshakeAndWaitsOnlySoLong) {
     EXPECT_TRUE(networkUntil([&] { return listener.has("failed:"); }));
 }
 
-TEST(WebSocketTest, ASlowLineHasItsTimeForEachAnswerOnTheWay) {
+TEST(WebSocketTest, ASlowConnectionHasTimeForEachStep) {
     using Clock = std::chrono::steady_clock;
     std::chrono::milliseconds slow(600);
     const std::string file = testing::TempDir() + fmt::format("slow-{}.pem", getpid());

@@ -57,7 +57,7 @@ TEST_F(ChatBeside, TheTableMakesRoomWhereThereIsSome) {
     EXPECT_NEAR(bounds("GameWindow").width, 1280, 1);
 }
 
-TEST_F(ChatBeside, WhatOneTypesIsForTheChatAsLongAsTheTableIsSeen) {
+TEST_F(ChatBeside, KeysGoToTheChatBesideTheTable) {
     type("Shall I");
     ASSERT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
     type(" bet?");
@@ -85,7 +85,7 @@ TEST_F(ChatBeside, WhatOneTypesIsForTheChatAsLongAsTheTableIsSeen) {
     EXPECT_EQ(house.steps("key back\nwait ZQVGameChatModal 0\nkey back\ngone ZQVGameChatModal 1"), "");
 }
 
-TEST_F(ChatBeside, WhoSeesTheTableAndReadsTheChatIsToldOfNeither) {
+TEST_F(ChatBeside, AVisibleTableAndChatSendNoReminder) {
     const auto say = [this](const char* text) {
         house.server().control(fmt::format("say 41 1001 _lang=en_{}", text));
         house.run(1);

@@ -87,7 +87,7 @@ struct Seat : BlackjackHouse, testing::WithParamInterface<Fault> {
     std::string broken, says;
 };
 
-TEST_P(Seat, IsTakenInSpiteOfTheLine) {
+TEST_P(Seat, IsTakenDespiteALostConnection) {
     atEachMessage(
         [&] {
             ASSERT_TRUE(isSeen("ZQSRoom") || goOn(leave, [&] { return isInRoom(); })) << says;
@@ -96,7 +96,7 @@ TEST_P(Seat, IsTakenInSpiteOfTheLine) {
         [&] { return goOn(sit, [&] { return isSeated(); }); });
 }
 
-TEST_P(Seat, IsLeftInSpiteOfTheLine) {
+TEST_P(Seat, IsLeftDespiteALostConnection) {
     atEachMessage([&] { ASSERT_TRUE(goOn(sit, [&] { return isSeated(); })) << says; },
                   [&] { return goOn(leave, [&] { return isInRoom(); }); });
 }
@@ -130,7 +130,7 @@ TEST_P(Seat, IsKeptThroughARound) {
 
 using Refusals = BlackjackHouse;
 
-TEST_F(Refusals, WhoLeavesAndLocksThePhoneHasLeft) {
+TEST_F(Refusals, LeavingAndLockingThePhoneLeaves) {
     for (const double slides : {0.1, 0.2, 0.3, 0.6}) {
         ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
         ASSERT_EQ(house.steps(leave), "");
@@ -142,7 +142,7 @@ TEST_F(Refusals, WhoLeavesAndLocksThePhoneHasLeft) {
 }
 
 /// The room asks for its tables as they slide.
-TEST_F(Refusals, WhoLeavesHasLeftWhileHisTableIsStillInView) {
+TEST_F(Refusals, LeavingCountsWhileTheTableIsInView) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt\n"
                                              "wait Box1/Bet/Coin3"),
               "");
@@ -158,7 +158,7 @@ TEST_F(Refusals, WhoLeavesHasLeftWhileHisTableIsStillInView) {
 }
 
 /// Whether the server wants the password from him, too, is up to it.
-TEST_F(Refusals, OfAPrivateTableSpareWhoHasAHandThere) {
+TEST_F(Refusals, OfAPrivateTableSpareARunningHand) {
     house.server().control("cards 9,10,7,11");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\ntap Box1/Felt\nready Buttons/deal\n"
                                              "tap Buttons/deal\nwait Buttons/hit 20"),
@@ -172,7 +172,7 @@ TEST_F(Refusals, OfAPrivateTableSpareWhoHasAHandThere) {
 }
 
 /// The answer comes while his table slides out.
-TEST_F(Refusals, AreNotReadByWhoHasLeft) {
+TEST_F(Refusals, AreHiddenAfterLeaving) {
     bool asked = false;
     house.server().control("line 100; refuse waiter_to_player 9001012");
     house.server().watch([&](const std::string& path) { return asked |= path.ends_with("/waiter_to_player"), true; });
@@ -184,7 +184,7 @@ TEST_F(Refusals, AreNotReadByWhoHasLeft) {
     EXPECT_FALSE(isSeen("ZQSError"));
 }
 
-TEST_F(Refusals, AreReadByWhoComesSitsAndWatches) {
+TEST_F(Refusals, AreShownWhenJoiningSittingAndWatching) {
     const auto refused = [&](const std::string& word, int code, const std::string& press, const char* text) {
         house.server().control(fmt::format("refuse {} {}", word, code));
         EXPECT_EQ(house.steps(fmt::format("{}\nwait ZQSError\nexpect ZQSError/errorText \"{}\"\ntap closeButton\n"
@@ -231,7 +231,7 @@ TEST_F(Refusals, AreReadWhereARoundBeginsMeanwhile) {
     EXPECT_EQ(house.steps(std::string(sit) + "\nwait ZQSError\nexpect ZQSError/errorText \"All seats\""), "");
 }
 
-TEST_F(Refusals, ABoxShowsWhoHasTakenItLast) {
+TEST_F(Refusals, ABoxShowsItsLatestPlayer) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     const auto& people = house.server().service<localserver::People>().all();
     const auto notify = [&](const char* word, int user) {
@@ -245,7 +245,7 @@ TEST_F(Refusals, ABoxShowsWhoHasTakenItLast) {
     }
 }
 
-TEST_F(Refusals, WhoLosesHisSeatReadsHowToPlayOn) {
+TEST_F(Refusals, ALostSeatSaysHowToPlayOn) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     house.server().control("unseat");
     EXPECT_EQ(house.steps("wait BlackjackWatchers_3\nexpect Watching \"tap a free box\"\ntap Box2/Felt\n"
@@ -253,7 +253,7 @@ TEST_F(Refusals, WhoLosesHisSeatReadsHowToPlayOn) {
               "");
 }
 
-TEST_F(Refusals, WhoLosesHisSeatStandsAmongTheWatchersInTheDetails) {
+TEST_F(Refusals, ALostSeatMovesThePlayerToTheWatchers) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     auto* navigator = ZQApplication::app()->navigator();
     navigator->gotoScene("ZQSTableInfo", std::make_shared<ZQMTable>("/blackjack_sixdeck/1/41"));
@@ -269,7 +269,7 @@ TEST_F(Refusals, WhoLosesHisSeatStandsAmongTheWatchersInTheDetails) {
     EXPECT_EQ(details->JoinLockButtonLabel->text(), "Sit down") << "it is closed whatever he has: he is at a table";
 }
 
-TEST_F(Refusals, TheFirstAtATablePlaysAlsoWhereNobodySaysThatARoundRuns) {
+TEST_F(Refusals, TheFirstPlayerPlaysWithoutARoundMessage) {
     using namespace localserver;
     Server& server = house.server();
     server.on("/blackjack_sixdeck/1/41/waiter_to_player", [&](Call& call) {
@@ -324,7 +324,7 @@ TEST_F(Standstill, UnderAnotherScene) {
     }
 }
 
-TEST_F(Standstill, AndTheLineIsGoneToo) {
+TEST_F(Standstill, AndALostConnection) {
     standStill(11);
     house.server().control("drop");
     EXPECT_TRUE(house.until([this] { return isOnTurn(); }, 10));
@@ -336,7 +336,7 @@ TEST_F(Standstill, AndTheLineIsGoneToo) {
     EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");
 }
 
-TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
+TEST_F(Refusals, MessagesOfAStandstillStayReadable) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     using namespace localserver;
     auto* speaker = house.server().service<People>().find(1001);
@@ -393,7 +393,7 @@ TEST_F(Refusals, WhatWasSaidDuringAStandstillIsStillToBeRead) {
 }
 
 /// All other seats are taken, and all his chips are in play.
-TEST_F(Refusals, WhoLeftInTheMiddleOfAHandComesBackToIt) {
+TEST_F(Refusals, ALeftHandGoesOnAfterTheReturn) {
     using namespace localserver;
     for (const char* page : {"wait ZQSRoom", "tap DetailsButton\ngone ZQSRoom"}) {
         house.server().control("table_del 41");

@@ -111,7 +111,7 @@ TEST_F(Table, LetsWatchersSitDownAndShowsOneselfInFront) {
     EXPECT_FALSE(seat(view, 0)->m_placeBase->m_joinButton->object().active());
 }
 
-TEST_F(Table, TellsSeatsWhoseTurnItIsAndFreesThem) {
+TEST_F(Table, NotifiesSeatsOfTurns) {
     play();
     auto& model = *game->m_model;
     game->runs = true;
@@ -189,7 +189,7 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
 
 /// Bets may lie below all of them. Who goes back to the game is heard as he presses on there; who has answered, or only
 /// watches from now on, has to pause.
-TEST_F(Table, WhoPressesOnAfterItsQuestionPlaysNothing) {
+TEST_F(Table, PressesAfterAQuestionPlayNothing) {
     play();
     game->runs = true;
     game->m_model->gameBegin(true);

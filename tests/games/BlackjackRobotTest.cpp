@@ -171,7 +171,7 @@ TEST_F(BlackjackHouse, QuickFingersLoseNeitherCoinsNorBoxes) {
     EXPECT_EQ(money(), 500000);
 }
 
-TEST_F(BlackjackHouse, DealIsHeardRightAfterTheChipsAndNotAfterALostLine) {
+TEST_F(BlackjackHouse, DealLeavesRightAfterTheChips) {
     house.server().control("table_set 41 timebet=60 roundtime=3; offers 900");
     ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\ntap Box1/Felt\ntap Box2/Felt\n"
                                       "tap Buttons/deal\nwait Buttons/stand 15",
@@ -205,7 +205,7 @@ TEST_F(BlackjackHouse, TheSpaceBarDealsAndDrawsNoCard) {
 }
 
 /// A slow line doesn't answer at once.
-TEST_F(BlackjackHouse, WhoPressesSitDownUntilTheTableIsThereBetsNothing) {
+TEST_F(BlackjackHouse, PressingSitDownRepeatedlyBetsNothing) {
     ASSERT_EQ(house.steps("server \"line 300\"\nready TableCell/ButtonPlay"), "");
     const auto at = finger::middle(*engine::Steps::find("TableCell/ButtonPlay").at(0));
     for (int i = 0; i < 10; ++i) {
@@ -230,7 +230,7 @@ TEST_F(BlackjackHouse, TheButtonsForBetsStandThereAsTheTableComes) {
 }
 
 /// Below the menu lies the felt, where one sits down.
-TEST_F(BlackjackHouse, WhoPressesOnAsHeGivesHisSeatUpTakesNoneAgain) {
+TEST_F(BlackjackHouse, GivingASeatUpTakesNoneAgain) {
     ASSERT_EQ(
         house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30\ntap infoButton\nready TableMenu/WatchButton"),
         "");
@@ -243,7 +243,7 @@ TEST_F(BlackjackHouse, WhoPressesOnAsHeGivesHisSeatUpTakesNoneAgain) {
 }
 
 /// The first box has twelve, and gets a two and a ten.
-TEST_F(BlackjackHouse, HitPressedTooEarlyIsHeardSoonForTheSameHandOnly) {
+TEST_F(BlackjackHouse, AnEarlyHitCountsForTheSameHandOnly) {
     ASSERT_EQ(house.steps("server \"table_set 41 timebet=60 roundtime=60\"\n" + std::string(sit) +
                           "\nwait BlackjackPlayers_3 30\nserver \"cards 9,1,9,1,9,6,1,9\"\ntap Box1/Felt\ntap "
                           "Box2/Felt\ntap Buttons/deal\nready Buttons/hit"),
@@ -270,7 +270,7 @@ TEST_F(BlackjackHouse, HitPressedTooEarlyIsHeardSoonForTheSameHandOnly) {
 }
 
 /// He sits down where he has pressed, and the same press there lays chips.
-TEST_F(BlackjackHouse, WhoPressesAFreeBoxTwiceHasOnlySatDown) {
+TEST_F(BlackjackHouse, PressingAFreeBoxTwiceOnlySitsDown) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30"), "");
     for (const bool slow : {false, true}) {
         SCOPED_TRACE(slow);
@@ -306,7 +306,7 @@ TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
-TEST_F(BlackjackHouse, WhoLooksElsewhereIsCalledWhileTheTableWaitsForHim) {
+TEST_F(BlackjackHouse, RemindsThePlayerWhileTheTableWaits) {
     house.server().control("table_set 41 timebet=60 roundtime=60; cards 9,1,9,6");
     EXPECT_EQ(house.steps(std::string(sit) + R"(
 wait BlackjackPlayers_3 30
@@ -366,7 +366,7 @@ gone TurnReminder 0.1)"),
               "");
 }
 
-TEST_F(BlackjackHouse, WhatANeighbourSaysIsReadAtTheTableUntilTheChatOpens) {
+TEST_F(BlackjackHouse, ShowsANeighboursWordsUntilTheChatOpens) {
     house.server().control("table_set 41 timebet=900");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
     auto* speaker = house.server().service<localserver::People>().find(1001);
@@ -380,14 +380,14 @@ TEST_F(BlackjackHouse, WhatANeighbourSaysIsReadAtTheTableUntilTheChatOpens) {
     EXPECT_FALSE(isSeen("MessageToast/Body")) << "the chat is open";
 }
 
-TEST_F(BlackjackHouse, ADraggedCoinIsChosenButTheSignThatTakesChipsOffIsNot) {
+TEST_F(BlackjackHouse, DraggingChoosesACoinButNotTheMinusSign) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30\ndrag Coins/Coin1 0 300"), "");
     EXPECT_EQ(model()->coinId(), 1);
     ASSERT_EQ(house.steps("drag Coins/Remove 0 300"), "");
     EXPECT_FALSE(model()->m_isDelPosition);
 }
 
-TEST_F(BlackjackHouse, AChipDropsOnItsPileAndTheServersWordChangesNothingThere) {
+TEST_F(BlackjackHouse, AChipDropsOnceOnItsPile) {
     house.server().control("table_set 41 timebet=900; line 60");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30\ntap Box1/Felt"), "");
     const auto* pile = engine::Steps::find("Box1/Bet").at(0)->get<ZQ::Game::Blackjack::ZQVBlackjackChipStack>();
@@ -421,7 +421,7 @@ TEST_F(BlackjackHouse, ClearAlsoTakesBackTheChipOfThisMoment) {
     EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
-TEST_F(BlackjackHouse, ChipsOnABoxThatSomebodyElseGotComeBack) {
+TEST_F(BlackjackHouse, ChipsOnALostBoxComeBack) {
     house.server().control("table_set 41 timebet=60; line 300; refuse place_join 9001013");
     EXPECT_EQ(house.steps(fmt::format(R"(
         {}
@@ -439,7 +439,7 @@ TEST_F(BlackjackHouse, ChipsOnABoxThatSomebodyElseGotComeBack) {
     EXPECT_EQ(ZQApplication::app()->session()->balance(), money());
 }
 
-TEST_F(BlackjackHouse, TheLastSecondOfTheClockIsThereOnASlowLine) {
+TEST_F(BlackjackHouse, ASlowConnectionKeepsTheLastSecond) {
     house.server().control("table_set 41 timebet=60 roundtime=4");
     ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"
                                       "server \"cards 9,5,6,7,2; line 1500\"\ntap Buttons/deal\nready Buttons/hit",
@@ -452,7 +452,7 @@ TEST_F(BlackjackHouse, TheLastSecondOfTheClockIsThereOnASlowLine) {
     EXPECT_EQ(house.steps("tap Buttons/hit\nexpect Box1/Total/txt \"19\""), "");
 }
 
-TEST_F(BlackjackHouse, WhoComesBackDuringTheBetsReadsWhatHeHasStaked) {
+TEST_F(BlackjackHouse, ShowsTheOwnBetsAfterAReturnDuringTheBets) {
     house.server().control("table_set 41 timebet=60");
     EXPECT_EQ(house.steps(fmt::format(R"(
         {}
@@ -495,7 +495,7 @@ TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
         << "not the doubled bet";
 }
 
-TEST_F(BlackjackHouse, TheCoinToBeginWithLaysNeitherEverythingNorMoreThanUsual) {
+TEST_F(BlackjackHouse, TheFirstCoinSuitsTheBalance) {
     house.server().control("table_set 41 bet=100000");  // 1K, 5K, 10K and more
     const auto lit = [this](const char* balance, const char* then) {
         house.server().control(std::string("balance ") + balance);
@@ -539,7 +539,7 @@ TEST_F(BlackjackHouse, RepeatLeavesWhatLiesThereWhereItCantBePaid) {
     EXPECT_EQ(model()->allBet(), 2);
 }
 
-TEST_F(BlackjackHouse, BoughtChipsShowDuringTheOwnTurnAndWinsNotBeforeTheCards) {
+TEST_F(BlackjackHouse, ShowsBoughtChipsAtOnceAndWinsAfterTheCards) {
     house.server().control("table_set 41 timebet=60 roundtime=60");
     // 20 against 19
     ASSERT_EQ(house.steps(fmt::format(R"(
@@ -566,7 +566,7 @@ TEST_F(BlackjackHouse, BoughtChipsShowDuringTheOwnTurnAndWinsNotBeforeTheCards) 
               "");
 }
 
-TEST_F(BlackjackHouse, AGreatWinIsSaidWhereNothingElseIsOpenAndUntilCardsCome) {
+TEST_F(BlackjackHouse, AGreatWinShowsUntilCardsComeOrSomethingOpens) {
     house.server().control("table_set 41 timebet=60 roundtime=60; balance 150000");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
     // 20 against 19, with 100, 500 and 500 chips of some 1500.

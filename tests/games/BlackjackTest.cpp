@@ -162,7 +162,7 @@ TEST_F(Blackjack, AFinishThatOvertakesTheDealShowsTheWins) {
                                                       std::string(ZQEB::eShowWinEnd) + "=0"));
 }
 
-TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
+TEST_F(Blackjack, ABoxTakesChipsUpToItsLimit) {
     recorder.listen(ZQEB::eTurnSend);
     auto* felt = view->findPath("Box1/Felt")->get<ZQVBlackjackPlaceButton>();
     const auto touch = [&](int lies, int coin, bool removes) {
@@ -189,7 +189,7 @@ TEST_F(Blackjack, PutsTheCoinOnABoxUpToItsLimitAndTakesTheSmallestChipOff) {
     EXPECT_THAT(recorder.take(), testing::IsEmpty()) << "or take a free box";
 }
 
-TEST_F(Blackjack, AFreeBoxIsAskedForOnceAndMayBeLostToSomebodyFaster) {
+TEST_F(Blackjack, AFreeBoxMayBeTakenBySomebodyFaster) {
     const auto* shine = view->findPath("Box3/Felt/shine");
     auto* felt = view->findPath("Box3/Felt")->get<ZQVBlackjackPlaceButton>();
     state(R"(state="bet" timerspin="30" deck="300")", bets);
@@ -360,7 +360,7 @@ TEST_F(Blackjack, DealIsForgottenWhereAChipWasRefused) {
     EXPECT_EQ(recorder.take().size(), 2u) << "no other offer comes";
 }
 
-TEST_F(Blackjack, RepeatIsForWhoStillHasABoxThatHeBetOn) {
+TEST_F(Blackjack, RepeatNeedsABoxOfTheLastBet) {
     state(R"(state="bet" timerspin="30" deck="300")", R"(<place id="1"><game all_bet="10" bet="10"/></place>)");
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", "");
     state(R"(state="bet" timerspin="30" deck="294")", R"(<place id="2"><game all_bet="50" bet="50"/></place>)");
@@ -411,7 +411,7 @@ TEST_F(Blackjack, TheTimeToBetRunsOnWhileTheClientStandsStill) {
     EXPECT_NEAR(view->find<ZQVBlackjackTimer>()->m_strip->transform().anchorMax().x, 10 / 30.f, 0.01f);
 }
 
-TEST_F(Blackjack, ACardIsToldWhenItLies) {
+TEST_F(Blackjack, ReportsACardOnceItLies) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
     offer(1, "hit,stand");
@@ -447,7 +447,7 @@ TEST_F(Blackjack, ACardIsToldWhenItLies) {
     EXPECT_EQ(read("Box2/Total/txt") + read("Box2/Total/Tip/Text"), "21");
 }
 
-TEST_F(Blackjack, AHandOfASplitIsLitWithItsTotalAndWhoStandsHasOne) {
+TEST_F(Blackjack, ASplitHandIsLitWithItsTotal) {
     state(R"(state="bet" timerspin="30" deck="300")", bets);
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
     offer(1, "split");
@@ -471,7 +471,7 @@ TEST_F(Blackjack, AHandOfASplitIsLitWithItsTotalAndWhoStandsHasOne) {
     EXPECT_EQ(total->text(), "18");
 }
 
-TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {
+TEST_F(Blackjack, ABustBoxShowsNoChipsAfterAReturn) {
     table().leaveAsPlayer();
     enter(R"(<data><users><user>
         <place id="1"><game all_bet="10" bet="10"/><cards deal="7,46,9" weights="26"/></place>
@@ -481,7 +481,7 @@ TEST_F(Blackjack, ABustBoxHasNoChipsForWhoComesBack) {
     EXPECT_EQ(stake("Box2/Bet").m_value, 20);
 }
 
-TEST_F(Blackjack, WhoComesInWhileTheBoxesArePaidSeesTheirHands) {
+TEST_F(Blackjack, ShowsTheHandsToANewcomerDuringThePayout) {
     table().leaveAsPlayer();
     enter("<data><users><user>" + dealt + R"(</user></users>
         <game><blackjack state="finish" dealer_cards="6,39" dealer_weights="18" deck="294"/></game></data>)");
@@ -532,7 +532,7 @@ TEST_F(Blackjack, ChipsFromOutsideShowDuringTheBets) {
     EXPECT_EQ(shown(8000), "7,000.00") << "it may be a win, which is paid before the dealer shows his cards";
 }
 
-TEST_F(Blackjack, ATableThatBeginsUnderAnotherSceneIsWholeOnceItIsSeen) {
+TEST_F(Blackjack, ATableBuiltUnderASceneIsCompleteWhenSeen) {
     table().leaveAsPlayer();
     view->setActive(false);
     enter("<data><users><user>" + dealt + R"(</user></users>
@@ -569,7 +569,7 @@ TEST_F(Blackjack, TheLostChipsOfASplitStayAwayWhenAnotherBoxSplits) {
     EXPECT_EQ(stake("Box2/BetSplit").m_value, 20);
 }
 
-TEST_F(Blackjack, OfASplitTheLostChipsGoAsTheWinsBeginAndOneWordStandsAtATime) {
+TEST_F(Blackjack, ASplitShowsLossesBeforeWinsOneAtATime) {
     const auto finish = [this](int total, const char* win) {
         state(R"(state="bet" timerspin="30" deck="300")", bets);
         state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);

@@ -227,7 +227,7 @@ TEST_F(Roulette, AChipThatWasTooLateIsNoBetOfTheNextRound) {
     }
 }
 
-TEST_F(Roulette, ChipsThatAreTakenOffTooLateLieThereAgainAndHeIsTold) {
+TEST_F(Roulette, ChipsTakenOffTooLateReturnWithANotice) {
     offer("add,del");
     touch(18);
     move(1, R"(action="add" stakes="18:10")");
@@ -240,7 +240,7 @@ TEST_F(Roulette, ChipsThatAreTakenOffTooLateLieThereAgainAndHeIsTold) {
     EXPECT_EQ(table().chipsMy(18), 10);
 }
 
-TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
+TEST_F(Roulette, ABetBetweenTwoOffersLeavesWithTheNext) {
     table().coinIdSet(1);
     for (const int place : {18, 1, 18}) EXPECT_EQ(touch(place), "") << "nothing is offered yet";
     EXPECT_EQ(table().chipsMy(18), 2);
@@ -273,7 +273,7 @@ TEST_F(Roulette, WhatIsTouchedBetweenTwoOffersLeavesWithTheNext) {
     EXPECT_FALSE(table().m_chips.isBusy());
 }
 
-TEST_F(Roulette, OnAPileDropsTheChipOfWhoHasBet) {
+TEST_F(Roulette, DropsAnOwnChipOnItsPile) {
     const auto dropping = [] {
         int chips = 0;
         for (const auto* text : ZQVRoulettePrefabs::self()->space(18)->m_chipStack->object().findAll<engine::Text>()) {
@@ -303,7 +303,7 @@ TEST_F(Roulette, AnOfferThatKnowsNothingOfTheLastChipEndsNoClear) {
     EXPECT_EQ(sent([&] { move(1, R"(action="add" stakes="18:1")"); }), "add 20:1") << "one after the other";
 }
 
-TEST_F(Roulette, WhatCannotBePaidGoesAtOnce) {
+TEST_F(Roulette, ABetThatCannotBePaidIsRemovedAtOnce) {
     table().coinIdSet(3);  // 10 units
     ZQApplication::app()->session()->m_balance = table().money(40);
     for (const int place : {2, 3, 4, 5}) touch(place);
@@ -455,7 +455,7 @@ TEST_F(Roulette, AFingerThatSlidesOnLightsOnlyWhereItsChipLies) {
     EXPECT_TRUE(lit(20)) << "a mouse shows what a press would mean";
 }
 
-TEST_F(Roulette, TheFeltRestsUnderWhoStillBetsAndNothingIsBetOnOneThatMoves) {
+TEST_F(Roulette, TheFeltRestsWhileThePlayerBets) {
     const auto spin = [&] { view->find<ZQVRouletteButtons>()->Spin(); };
     const auto moves = [&](
                            const std::function<void()>& before, const std::function<void()>& soon = [] {}) {
@@ -538,7 +538,7 @@ TEST_F(Roulette, ATableEnteredDuringASpinShowsItsNumber) {
     EXPECT_EQ(view->find<Wheel>()->numberAtBall(), 32);
 }
 
-TEST_F(Roulette, WhoHasReadTheResultIsAskedForBetsOnceTheyAreOpen) {
+TEST_F(Roulette, AsksForBetsAfterTheResultWasRead) {
     const auto* text = view->find("Info")->find<engine::Text>();
     table().seatMy()->m_bet = 5;
     move(1, R"(action="add" stakes="18:5")");
@@ -556,7 +556,7 @@ TEST_F(Roulette, WhoHasReadTheResultIsAskedForBetsOnceTheyAreOpen) {
     }
 }
 
-TEST_F(Roulette, WhoIsDoneReadsWhatIsWaitedFor) {
+TEST_F(Roulette, SaysWhatTheTableWaitsForAfterSpin) {
     const auto* text = view->find("Info")->find<engine::Text>();
     move(1, R"(action="spin")");
     EXPECT_THAT(text->text(), testing::StartsWith("Waiting for the other players"));
@@ -566,7 +566,7 @@ TEST_F(Roulette, WhoIsDoneReadsWhatIsWaitedFor) {
     EXPECT_THAT(text->text(), testing::StartsWith("No more bets"));
 }
 
-TEST_F(Roulette, WhoComesBackReadsWhatHeHasStaked) {
+TEST_F(Roulette, ShowsTheOwnBetsAfterAReturn) {
     table().leaveAsPlayer();
     enter(R"(<data><users><user><place id="1"><game bet="5" win="0" stakes="18:5"/></place></user></users>
              <game><roulette state="bet_start" history="32,17,37" timerspin="9"/></game></data>)");
@@ -574,7 +574,7 @@ TEST_F(Roulette, WhoComesBackReadsWhatHeHasStaked) {
     EXPECT_THAT(view->find("Info")->find<engine::Text>()->text(), testing::HasSubstr("Your bets"));
 }
 
-TEST_F(Roulette, WhoComesBackForTheLastBetsWaitsForNoOldNumber) {
+TEST_F(Roulette, AReturnDuringTheLastBetsSkipsTheOldNumber) {
     move(1, R"(action="add" stakes="18:5")");
     state("bet_stop");
     house.run(0.5);
@@ -586,7 +586,7 @@ TEST_F(Roulette, WhoComesBackForTheLastBetsWaitsForNoOldNumber) {
     EXPECT_EQ(touch(18), "add 18:10");
 }
 
-TEST_F(Roulette, WhoWasAwayWhileTheBallFellIsAskedForBetsAsTheyOpen) {
+TEST_F(Roulette, AsksForBetsAfterAMissedSpin) {
     const auto* text = view->find("Info")->find<engine::Text>();
     for (const bool back : {false, true}) {  // before they open
         state("bet_stop");
@@ -623,7 +623,7 @@ TEST_F(Roulette, ChipsFromOutsideShowExceptWhileAWinIsAwaited) {
     EXPECT_EQ(shown(8100), "8,100.00");
 }
 
-TEST_F(Roulette, OnlyASpinThatHeDidNotSeeFromTheStartEndsAsBetsOpen) {
+TEST_F(Roulette, ASpinJoinedLateEndsWhenBetsOpen) {
     for (const bool late : {false, true}) {
         if (late) {
             table().leaveAsPlayer();
@@ -714,7 +714,7 @@ TEST_F(Roulette, TheChipBesideANameTellsWhatItsPlayerStakesNow) {
     EXPECT_EQ(says(), "") << "of somebody else";
 }
 
-TEST_F(Roulette, CollectedChipsAreHeardOverTheWin) {
+TEST_F(Roulette, CollectedChipsSoundOverTheWin) {
     auto* sounds = Content::AudioManager::getInstance();
     Content::AudioManager::PlayWin();
     house.run(0.1);

@@ -65,7 +65,7 @@ TEST(BlackjackRulesTest, PaysEveryHandWhatItIsWorth) {
     for (const auto& one : cases) EXPECT_EQ(play(one.cards, one.actions), one.back) << one.what;
 }
 
-TEST(BlackjackRulesTest, LeavesTheHouseItsSmallShare) {
+TEST(BlackjackRulesTest, LeavesTheHouseASmallEdge) {
     std::mt19937 rng(7);
     Shoe shoe(rng);
     std::int64_t paid = 0, back = 0;
@@ -86,7 +86,7 @@ TEST(BlackjackRulesTest, LeavesTheHouseItsSmallShare) {
     EXPECT_LT(share, 100.8);
 }
 
-TEST_F(BlackjackTest, PlaysARoundAsItIsTold) {
+TEST_F(BlackjackTest, PlaysAStackedRound) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     Guest boris(server, "boris");
@@ -152,7 +152,7 @@ TEST_F(BlackjackTest, PlaysARoundAsItIsTold) {
 }
 
 // Whatever is played, the balance is what the messages said of bets and wins.
-TEST_F(BlackjackTest, PromisesNobodyMoreTimeThanThereIs) {
+TEST_F(BlackjackTest, NeverPromisesMoreTimeThanThereIs) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     time += 5400;
@@ -194,7 +194,7 @@ TEST_F(BlackjackTest, KeepsItsBooks) {
 
 // The line breaks again and again, before a request or before its answer: nobody waits for a move that he doesn't know
 // of.
-TEST_F(BlackjackTest, GoesOnWithWhoComesBack) {
+TEST_F(BlackjackTest, GoesOnWithAReturningPlayer) {
     Guest anna(server, "anna");
     server.control(fmt::format("balance 100000000 user={}", anna.user));
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
@@ -228,7 +228,7 @@ TEST_F(BlackjackTest, GoesOnWithWhoComesBack) {
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 
-TEST_F(BlackjackTest, PaysWhoLeftAndKeepsHisSeatUntilThen) {
+TEST_F(BlackjackTest, PaysALeavingPlayerAndKeepsTheSeatUntilThen) {
     Guest anna(server, "anna"), boris(server, "boris");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());

@@ -75,7 +75,7 @@ struct BotChatTest : testing::Test {
 
 }  // namespace
 
-TEST_F(BotChatTest, WhoInvitesWaitsTenMinutesBesideAFreeSeat) {
+TEST_F(BotChatTest, AHostKeepsASeatFreeForTenMinutes) {
     auto anna = enter(*server, "anna");
     Person* host = hosts()[3];
     write(*anna, host->id);
@@ -158,7 +158,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
     }
 }
 
-TEST_F(BotChatTest, NobodyIsInvitedTwiceOrWhenSad) {
+TEST_F(BotChatTest, InvitesNobodyTwiceOrAfterBadNews) {
     auto anna = enter(*server, "anna");
     const int first = hosts()[3]->id, second = hosts()[4]->id;
     EXPECT_EQ(answers(*anna, first, "Hello!").size(), 2u) << "and an invitation";
@@ -181,7 +181,7 @@ TEST_F(BotChatTest, ABotSaysSoHoweverOftenItIsAsked) {
     }
 }
 
-TEST_F(BotChatTest, InTheHallOneOrTwoAnswerEachWord) {
+TEST_F(BotChatTest, OneOrTwoPeopleAnswerInTheHall) {
     auto anna = enter(*server, "anna");
     anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
     const auto hear = [&] {
@@ -204,7 +204,7 @@ TEST_F(BotChatTest, InTheHallOneOrTwoAnswerEachWord) {
     EXPECT_EQ(counts, std::set({1, 2}));
 }
 
-TEST_F(BotChatTest, WhoSitsBesideAPlayerStaysAndInvitesHimNowhere) {
+TEST_F(BotChatTest, ANeighbourStaysAndInvitesNowhereElse) {
     server->control("table_set 900 free=1 bet=500 timebet=5 room=roulette_europe.1");
     auto anna = enter(*server, "anna");
     ASSERT_TRUE(anna->join("roulette_europe", 900) && anna->enter());
@@ -235,7 +235,7 @@ TEST_F(BotChatTest, ANeighbourHasAWordForAGreatWin) {
     EXPECT_FALSE(wins(3000)) << "not each time";
 }
 
-TEST_F(BotChatTest, NobodyReadsTheSameTwice) {
+TEST_F(BotChatTest, RepeatsNoSentence) {
     auto anna = enter(*server, "anna");
     anna->person().interface = "ru";
     std::set<std::string> said;
@@ -258,7 +258,7 @@ TEST_F(BotChatTest, NobodyReadsTheSameTwice) {
     EXPECT_FALSE(anna->person().gifts.empty()) << "now and then somebody gives a rose";
 }
 
-TEST_F(BotChatTest, NobodyWaitsForWhoHearsNothingOfIt) {
+TEST_F(BotChatTest, KeepsNoSeatWithoutADeliveredInvitation) {
     auto anna = enter(*server, "anna");
     anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
     pass(80 * 60);  // by then all has been said

@@ -107,7 +107,7 @@ TEST_F(HouseTest, CountsPlayersTheSameForEverybody) {
     }
 }
 
-TEST_F(HouseTest, WhoIsStillOnHisWayInHearsOfAnotherDeviceAfterwards) {
+TEST_F(HouseTest, AnotherDeviceIsReportedAfterTheLogon) {
     Visitor second(server), third(server);
     const auto comesIn = [](Visitor& device) {
         device.openSocket();
@@ -175,7 +175,7 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
     EXPECT_TRUE(says(anna, "Hello")) << "he didn't";
 }
 
-TEST_F(HouseTest, WhoPlaysTakesPartInCompetitions) {
+TEST_F(HouseTest, PlayingEntersTheCompetitions) {
     visitor.openSocket();
     visitor.enroll("anna");
     People& people = server.service<People>();

@@ -119,7 +119,7 @@ TEST_F(RouletteTest, TakesWhatTheLimitsAllowUntilTheBallRuns) {
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 
-TEST_F(RouletteTest, WaitsForWhoPlaysAlone) {
+TEST_F(RouletteTest, WaitsForALonePlayer) {
     Guest anna(server, "anna"), boris(server, "boris");
     ASSERT_TRUE(anna.create("roulette_europe") &&
                 anna.enter(-1, R"(<convention chpr="500" oneplay="1" observe="1"/>)"));
@@ -134,7 +134,7 @@ TEST_F(RouletteTest, WaitsForWhoPlaysAlone) {
     until(anna, "bet_stop");
 }
 
-TEST_F(RouletteTest, AsksWhoBetsAnewWhetherHeIsDone) {
+TEST_F(RouletteTest, AsksForSpinAgainAfterANewBet) {
     Guest anna(server, "anna"), boris(server, "boris");
     ASSERT_TRUE(anna.join("roulette_europe", 900) && anna.enter(1));
     ASSERT_TRUE(boris.join("roulette_europe", 900) && boris.enter(2));

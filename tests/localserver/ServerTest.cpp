@@ -47,7 +47,7 @@ TEST_F(ServerTest, RegistersAndAnswersInBothShapes) {
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 
-TEST_F(ServerTest, CountsTheClientsPacksInUnitsAndChecksTheirSignature) {
+TEST_F(ServerTest, ChecksThePacksLengthAndSignature) {
     visitor.openSocket();
     visitor.enroll("unit");
     EXPECT_TRUE(visitor.ask("cmd_cts", "/lobby/pong", R"(<timer value="1" note="Привет 😀"/>)"));
@@ -142,7 +142,7 @@ TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {
         EXPECT_NE(Visitor(server, true, now).http("GET", "/locator/locator.xml"), "") << now;
 }
 
-TEST_F(ServerTest, MakesEveryFaultOfTheLine) {
+TEST_F(ServerTest, SimulatesEveryConnectionFault) {
     visitor.openSocket();
     visitor.enroll("anna");
     const auto balance = [this] { return visitor.ask("cmd_cts", "/bankerfun/balance_get", ""); };

@@ -550,7 +550,7 @@ TEST_F(SlotsTest, AWinIsTakenBackBeforeTheFirstGuess) {
     EXPECT_EQ(anna.person().games.at(playedGames().at("slots_gusar")).experience, rounds) << "nothing was played";
 }
 
-TEST_F(SlotsTest, WhoHasTooLittleToComeBackGetsWhatWaitsInADoubleUp) {
+TEST_F(SlotsTest, APoorPlayerGetsTheChipsOfTheDoubleUp) {
     server.control("still on; table_set 900 free=3 bet=1000 observe=yes room=blackjack_sixdeck.1");
     for (const bool atBank : {false, true}) {
         Guest anna(server, atBank ? "anna" : "boris");

@@ -188,7 +188,7 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
     EXPECT_NE(playNow("HOME").user, guest.user) << "she has chosen a login";
 }
 
-TEST_F(StateTest, ThePhonesNextPlayerDoesNotComeInAsTheOneBefore) {
+TEST_F(StateTest, TheNextPlayerOfADeviceGetsAnOwnAccount) {
     const Account old = playNow("PAD");
     const int anna = enter("PHONE", "/session/user/register", R"(login="anna" password="secret")", "p1").user;
     const int first = playByService("PHONE", "p1").user;
@@ -212,7 +212,7 @@ TEST_F(StateTest, ThePhonesNextPlayerDoesNotComeInAsTheOneBefore) {
 }
 
 /// A client that was open meanwhile still has its keys.
-TEST_F(StateTest, NobodyComesBackIntoTheSessionOfSomebodyElse) {
+TEST_F(StateTest, RestoresOnlyTheOwnSession) {
     options.state.clear();  // so that the next one gets his number, too
     start();
     wire::Keys keys;
@@ -242,7 +242,7 @@ TEST_F(StateTest, AGuestWhoComesBackIsKept) {
     EXPECT_EQ(playNow("HOME").user, guest);
 }
 
-TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
+TEST_F(StateTest, AForgottenPasswordIsReplacedForAnHour) {
     const std::int64_t began = Visit::time;
     const int anna = enter("HOME", "/session/user/register", R"(login="Anna%40home" password="secret")").user;
     EXPECT_EQ(enter("HOME", "/session/user/register", R"(login="anna%40home" password="other")").user, 0);
@@ -273,7 +273,7 @@ TEST_F(StateTest, WhoForgotHisPasswordGetsOneForAnHour) {
     Visit::time = began;
 }
 
-TEST_F(StateTest, WhatLiesInAGameComesBack) {
+TEST_F(StateTest, ChipsInAGameComeBack) {
     struct {
         const char *name, *move;
     } cases[] = {{"blackjack_sixdeck", R"(place="1" action="bet_add" coins="10")"},
@@ -427,7 +427,7 @@ TEST_F(StateTest, AMatch3GameGoesOnWhereItWasLeft) {
 }
 
 /// With less than 25 chips no client would let him in to go on.
-TEST_F(StateTest, AMatch3GameThatItsPlayerCannotReachComesBackAsChips) {
+TEST_F(StateTest, AnUnreachableMatch3GameComesBackAsChips) {
     for (const auto& [before, after] : {std::pair(7499, 7499), std::pair(7500, 2500)}) {
         Guest anna(*server, "anna");
         ASSERT_TRUE(sit(anna, "slots_d3avozivo"));
@@ -438,7 +438,7 @@ TEST_F(StateTest, AMatch3GameThatItsPlayerCannotReachComesBackAsChips) {
     }
 }
 
-TEST_F(StateTest, WhatIsPlayedIsCounted) {
+TEST_F(StateTest, RoundsAreCounted) {
     int user = 0;
     {
         Guest anna(*server, "anna");
@@ -575,7 +575,7 @@ TEST_F(StateTest, AFullDiskLosesNothingThatWasThere) {
     EXPECT_THAT(Visitor(*server).http("GET", fmt::format("/avatar_big/{}.png", user)), testing::EndsWith("old"));
 }
 
-TEST_F(StateTest, WhatWaitsForSomebodyWaitsOn) {
+TEST_F(StateTest, UndeliveredMessagesOutliveTheServer) {
     const int boris = Guest(*server, "boris").user;
     {
         Guest anna(*server, "anna");
@@ -711,7 +711,7 @@ TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {
     Visit::time = began;
 }
 
-TEST_F(StateTest, TwoServersAndABrokenFileLoseNobody) {
+TEST_F(StateTest, TwoServersAndABrokenFileLoseNoPlayer) {
     Guest(*server, "anna");
     {
         Server second(options);

@@ -11,7 +11,7 @@ struct TablesTest : Visit {
 
 }  // namespace
 
-TEST_F(TablesTest, LeadsToASeatAndTellsTheOthers) {
+TEST_F(TablesTest, LeadsToASeatAndNotifiesTheOthers) {
     Guest boris(server, "boris");
     ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());
     Guest anna(server, "anna");
@@ -68,7 +68,7 @@ TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
 }
 
 // Every step to a seat, and a bet: the line breaks before the server hears of it, or before its answer comes.
-TEST_F(TablesTest, KeepsTheSeatOfWhoLosesTheLine) {
+TEST_F(TablesTest, KeepsTheSeatAfterALostConnection) {
     const std::string rules = R"(<convention chpr="1000" observe="1" timebet="30" roundtime="30"/>)";
     int number = 0;
     for (const char* word :
@@ -97,7 +97,7 @@ TEST_F(TablesTest, KeepsTheSeatOfWhoLosesTheLine) {
 }
 
 // The same for who changes between playing and watching, or leaves: he is where he was, or where he wanted to be.
-TEST_F(TablesTest, KnowsTheRoleOfWhoLosesTheLine) {
+TEST_F(TablesTest, KeepsTheRoleAfterALostConnection) {
     const struct {
         const char *path, *data;
         bool watchedBefore, watchesAfter;
@@ -153,7 +153,7 @@ TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
     EXPECT_EQ(left->bet, 2000);
 }
 
-TEST_F(TablesTest, ThereIsASeatForEverybodyWhoIsOnHisWay) {
+TEST_F(TablesTest, KeepsASeatForEverybodyOnTheWay) {
     server.control("table_del all; table_set 901 free=3 bet=1000; still off");
     std::vector<std::unique_ptr<Guest>> guests;
     const auto comes = [&](const char* name) {

@@ -126,7 +126,7 @@ TEST_F(BoardTest, ChestsOpenInTheBottomRow) {
     EXPECT_TRUE(model.m_score >= 10 && model.m_score <= 60) << model.m_score;
 }
 
-TEST_F(BoardTest, TellsEachLevelOnce) {
+TEST_F(BoardTest, ReportsEachLevelOnce) {
     deal("1,1,5,1,6,5,6", {4, 4, 4, 1, 3, 1});
     Listener heard(model.events());
     ASSERT_TRUE(model.swapBalls({3, 0, 2, 0}, true, true));

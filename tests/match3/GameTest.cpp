@@ -78,7 +78,7 @@ struct Match3Game : Player {
 
 }  // namespace
 
-TEST_F(Match3Game, WhoPlaysWithoutAPauseIsHeardAsSoonAsThePiecesLie) {
+TEST_F(Match3Game, AcceptsAMoveAsSoonAsThePiecesLie) {
     ASSERT_NO_FATAL_FAILURE(start());
     house.run(1);
     for (int i = 0; i < 3; ++i) {
@@ -249,7 +249,7 @@ TEST(Match3Points, AreNeverMoreThanThereAre) {
 }
 
 // Only who has never chosen gets the usual bet.
-TEST_F(Match3Game, NeitherABrokenLineNorAnotherVisitChangesWhatHeChose) {
+TEST_F(Match3Game, TheChosenBetOutlivesABreakAndAVisit) {
     house.server().control("match3_rating 50000");
     const std::string comesAnew =
         "key back\nwait ZQSLobby\ngone ZQSGame\ntap slots_d3avozivo\nwait Match3Window 20\nready buttonStart\n";
@@ -278,7 +278,7 @@ TEST_F(Match3Game, FindsTheBetThatHePlayedBeforeItsClientWasClosed) {
     EXPECT_EQ(keptStake("slots_d3avozivo"), 1);
 }
 
-TEST_F(Match3Game, WhoHasPaidIsNotToldThatHeCannot) {
+TEST_F(Match3Game, APaidGameNeverAsksForChips) {
     house.server().control("match3_rating 50000");
     comeAnew();
     ASSERT_NO_FATAL_FAILURE(start());
@@ -420,7 +420,7 @@ TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
 }
 
 /// Where the lobby has its tile lie the highest bets. "Start" is heard as soon as it is lit.
-TEST_F(Match3Game, WhoPressesOnAtItsTileChoosesNoBet) {
+TEST_F(Match3Game, PressingTheTileTwiceChoosesNoBet) {
     house.server().control("match3_rating 50000; balance 900000000");
     keepStake("slots_d3avozivo", 1);
     const auto press = [this](engine::Vec2 at) {
@@ -469,7 +469,7 @@ TEST_F(Match3Game, BetsWaitForTheFirstOffer) {
 }
 
 /// Who has seen "You win!" finds the chips in the lobby, however early he goes back.
-TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
+TEST_F(Match3Game, LeavingAFinishedGamePaysFirst) {
     localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     std::int64_t paid = 0;
     const auto plays = [&] {
@@ -525,7 +525,7 @@ TEST_F(Match3Game, WhoGoesBackFromAGameThatIsOverIsPaidFirst) {
     EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby 1"), "");
 }
 
-TEST_F(Match3Game, WhoCannotComeBackForAnOpenOneReadsWhatItTakes) {
+TEST_F(Match3Game, AnOpenGameSaysHowManyChipsItNeeds) {
     ASSERT_NO_FATAL_FAILURE(start());
     const auto has = [&](std::int64_t balance) {
         house.server().control(fmt::format("balance {}", balance));

@@ -59,7 +59,7 @@ TEST_F(Tables, ArePartsOfTheirPath) {
     EXPECT_EQ(ZQMTable().m_path(), "");
 }
 
-TEST_F(Tables, ReadWhatTheServerTellsOfARoom) {
+TEST_F(Tables, ReadTheServersDataOfARoom) {
     auto& lobby = house.server().service<localserver::Lobby>();
     for (const char* path : {"blackjack_sixdeck.1", "/roulette_europe/2"}) {
         ZQMRoom room(path);
@@ -191,7 +191,7 @@ TEST_F(Tables, KeepUsersAndSeatsInStep) {
     EXPECT_EQ(table.m_placeOccupied, 5);
 }
 
-TEST_F(Tables, GiveBackWhatTheServerToldOfUsers) {
+TEST_F(Tables, KeepTheServersDataOfUsers) {
     ZQMTable table("bura", 1, 1);
     table.updateTableModelByXmlData(zqDataFromString(
         R"(<table places="3"><users><user id="55" places="1,2"/><user id="56" places="3"/></users><game state="run"/></table>)"));

@@ -140,7 +140,7 @@ TEST_F(ZQMUserTest, EachResultHasACountOfItsOwn) {
     }
 }
 
-TEST_F(ZQMUserTest, WhatComesAloneStaysInFrontOfTheFirstWholeList) {
+TEST_F(ZQMUserTest, SinglePhotosStayInFrontOfTheFirstList) {
     const auto user = zqUser(5);
     recorder.listen(user->eventAwardList());
     ZQMUserAward::zqAward(4, user);

@@ -60,7 +60,7 @@ TEST_F(ZQStorageTest, FiftyProfilesAreOneRequest) {
     EXPECT_EQ(asked.size(), 1u);
 }
 
-TEST_F(ZQStorageTest, EverybodyHearsHowItWent) {
+TEST_F(ZQStorageTest, ReportsTheResultToAllCallers) {
     watchProfiles();
     for (const int id : {12, 13}) {
         recorder.listen(zqUser(id)->eventMinimal());
@@ -79,7 +79,7 @@ TEST_F(ZQStorageTest, EverybodyHearsHowItWent) {
     EXPECT_EQ(asked.size(), 2u);
 }
 
-TEST_F(ZQStorageTest, ANewNameIsToldOnceWhateverBringsIt) {
+TEST_F(ZQStorageTest, AnnouncesANewNameOnce) {
     const auto user = zqUser(1004);
     recorder.listen(user->eventMinimal());
     storage().userMinimal(1004);
@@ -104,7 +104,7 @@ TEST_F(ZQStorageTest, ANewNameIsToldOnceWhateverBringsIt) {
     EXPECT_EQ(recorder.take().size(), 1u);
 }
 
-TEST_F(ZQStorageTest, ALostConnectionLeavesNobodyUnanswered) {
+TEST_F(ZQStorageTest, ALostConnectionAnswersAllCallers) {
     house.server().control("silent path=/user; silent path=/top; silent path=/gift");
     const auto top = ZQMTop::zqTop("blackjack_sixdeck");
     const std::string search = ZQMFindUser::makeKey("a", 0, false, 0, 0);
@@ -211,7 +211,7 @@ TEST_F(ZQStorageTest, DetailsOfThingsComeTogether) {
     EXPECT_EQ(recorder.take().size(), 1u);
 }
 
-TEST_F(ZQStorageTest, WhatAnAnswerLeavesOutIsAFailure) {
+TEST_F(ZQStorageTest, AMissingUserInAnAnswerIsAFailure) {
     house.server().on("/gift/info", [](Call& call) {
         put(call.answer.append_child("gifts").append_child("gift"), "id", 5, "unit_price", 300);
     });
@@ -223,7 +223,7 @@ TEST_F(ZQStorageTest, WhatAnAnswerLeavesOutIsAFailure) {
     EXPECT_EQ(ZQMGift::zqGift(5)->m_unitPrice, 300);
 }
 
-TEST_F(ZQStorageTest, EachPhotoIsARequestAlsoAfterALostLine) {
+TEST_F(ZQStorageTest, RequestsEachPhotoAlsoAfterABreak) {
     for (int id = 1001; id < 1010; ++id) storage().userPhotoList(id);
     ASSERT_TRUE(house.until([] { return storage().m_photos.size() > 4; }));
     house.server().control("silent path=/user/photo/info times=2");

@@ -167,7 +167,7 @@ TEST_F(Entry, ReturnGoesOnFromTheLoginToThePassword) {
 }
 
 /// A slow machine hears all of it in one frame.
-TEST_F(Entry, WhatIsTypedAfterTabStandsInTheNextLine) {
+TEST_F(Entry, TypingAfterTabFillsTheNextField) {
     const auto typed = [&](const std::string& form, const std::string& login, const std::string& password) {
         const auto press = [](engine::Key key) {
             for (const bool down : {true, false}) engine::input().key(key, down);
@@ -209,7 +209,7 @@ key back)"),
     EXPECT_TRUE(house.until([] { return session().isValid(); }));
 }
 
-TEST_F(Entry, AFailedLogonIsToldToWhoAskedToLeaveMeanwhile) {
+TEST_F(Entry, AFailedLogonIsReportedWhileLeaving) {
     EXPECT_EQ(house.steps(R"(tap QuickButton/Play
 wait ZQSLogonQuick
 gone ZQSEnter
@@ -229,7 +229,7 @@ wait ZQSEnter)"),
               "");
 }
 
-TEST_F(Entry, WhoLeavesDuringHisLogonReadsNoError) {
+TEST_F(Entry, LeavingDuringALogonShowsNoError) {
     ASSERT_EQ(house.steps("tap QuickButton/Play\nwait ZQSLogonQuick\ngone ZQSEnter\ntap AgreeToggle/Slider\n"
                           "server \"line 1000\"\ntap logonButton\nkey back\nkey back\nwait ZQVModalExit\n"
                           "tap yesButton\ngone ZQVModalExit"),
@@ -239,7 +239,7 @@ TEST_F(Entry, WhoLeavesDuringHisLogonReadsNoError) {
     engine::loop().run([] {});  // and ends
 }
 
-TEST_F(Entry, WhoIsSentBackWhileTheLobbyOpensCanGoOn) {
+TEST_F(Entry, ARejectionWhileTheLobbyOpensAllowsARetry) {
     ASSERT_EQ(house.steps("tap QuickButton/Play\nwait ZQSLogonQuick\ngone ZQSEnter\ntap AgreeToggle/Slider"), "");
     for (const char* end : {"ban", "kill"}) {
         ASSERT_EQ(house.steps("tap logonButton"), "") << end;
@@ -303,7 +303,7 @@ gone ZQSHelp)"),
               "");
 }
 
-TEST_F(Entry, WhoLeavesTheReminderAsItLeavesByItselfGoesBackOnce) {
+TEST_F(Entry, LeavingTheClosingReminderGoesBackOnce) {
     ASSERT_EQ(house.steps("tap LoginButton\nwait ZQSLogon\ngone ZQSEnter"), "");
     for (const char* press : {"tap backButton", "key back"}) {
         ASSERT_EQ(house.steps("tap RemindButton\nwait ZQSRemind\ngone ZQSLogon\n"

@@ -92,7 +92,7 @@ TEST_F(Lobby, WithoutASessionItLeadsToTheEntrance) {
     EXPECT_TRUE(navigator->noAnimPlaying());
 }
 
-TEST_F(Lobby, WhoPressesBackUntilHeIsThereStays) {
+TEST_F(Lobby, PressingBackRepeatedlyStaysInTheLobby) {
     const auto comeBack = [&](float gap) {
         for (const char* scene : {"ZQSHelpTopic", "ZQSBank"}) navigator->gotoSceneNoAnim(scene);
         house.run(1);
@@ -110,7 +110,7 @@ TEST_F(Lobby, WhoPressesBackUntilHeIsThereStays) {
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
 
-TEST_F(Lobby, WhoPressesATileOnTheWayThereStaysToo) {
+TEST_F(Lobby, ATilePressedOnTheWayBackOpensNothing) {
     for (const float gap : {0.1f, 0.2f, 0.3f, 0.4f}) {
         navigator->gotoSceneNoAnim("ZQSHelpTopic");
         house.run(3);
@@ -128,7 +128,7 @@ TEST_F(Lobby, WhoPressesATileOnTheWayThereStaysToo) {
     }
 }
 
-TEST_F(Lobby, WhoHasJustLoggedOnMayLeaveAtOnce) {
+TEST_F(Lobby, TheExitWorksRightAfterALogon) {
     house.run(0.3);
     pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
@@ -296,7 +296,7 @@ TEST_F(Lobby, AGameHasItsWindowOrLeadsBack) {
     }
 }
 
-TEST_F(Lobby, OnAComputerEscapeDoesWhatTheArrowDoesButLogsNobodyOut) {
+TEST_F(Lobby, EscapeGoesBackButNeverLogsOut) {
     auto* modals = ZQVModalManager::manager();
     const auto strike = [&] {
         engine::input().key(engine::Key::Back, true);
@@ -355,7 +355,7 @@ TEST_F(LobbyOfBundles, AGameIsFetchedOnceThePlayerAgrees) {
     EXPECT_TRUE(sceneIs("ZQSRoom") || sceneIs("ZQSNotFound")) << sceneName();
 }
 
-TEST_F(LobbyOfBundles, WhoHasLeftTheLobbyIsAskedNothing) {
+TEST_F(LobbyOfBundles, LeavingTheLobbyCancelsTheQuestion) {
     modals->modalGet<ZQVModalYesNo>()->onNoPress();
     house.server().control("late 2000 path=/android times=1");
     press("slots_test.1");

@@ -301,7 +301,7 @@ TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
 }
 
 /// His last chips may lie on the table that he comes from, and are back a moment later.
-TEST_F(Room, KeepsNobodyFromPlayingWhoHasHisChipsBack) {
+TEST_F(Room, AllowsPlayingOnceTheChipsAreBack) {
     say("balance 0");
     ASSERT_TRUE(house.until([] { return session().balance() == 0; }));
     navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
@@ -376,7 +376,7 @@ TEST_F(Room, AWrongLetterInAPasswordLosesNoTable) {
     EXPECT_EQ(top<ZQSGame>()->m_table->m_id(), 31);
 }
 
-TEST_F(Room, WhoCancelsAPasswordSitsDownAtTheTableInThePanel) {
+TEST_F(Room, ACancelledPasswordKeepsTheTableInThePanel) {
     furnish({"31 free=3 bet=2000 password=ace", "32 free=3 bet=2000"});
     enter();
     room->m_collection->onCellTouch(table(32), nullptr);
@@ -407,7 +407,7 @@ TEST_F(Room, OfAGameThatTheClientLacksLeadsToTheLobby) {
     EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
-TEST_F(Room, AnswersThatComeTooLateDisturbNobody) {
+TEST_F(Room, LateAnswersChangeNothing) {
     say("error 7 path=/lobby/room_enter times=1");
     navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
     navigator().gotoScene("ZQSTablePassword", std::make_shared<ZQMTable>("blackjack_sixdeck", 1, 5));
@@ -568,7 +568,7 @@ TEST_F(Details, SlideOutAndInAsTheyWere) {
 }
 
 /// The room asks anew, and two presses at a wait end the client.
-TEST_F(Details, WhoGoesBackTwiceFromThemStaysInTheClient) {
+TEST_F(Details, GoingBackTwiceStaysInTheClient) {
     enter();
     room->m_collection->onCellTouch(table(31), nullptr);
     house.run(2);
@@ -594,7 +594,7 @@ TEST_F(Details, WhoGoesBackTwiceFromThemStaysInTheClient) {
     EXPECT_TRUE(ends(1));
 }
 
-TEST_F(Details, NeedARoomThatTheServerHeardOf) {
+TEST_F(Details, NeedARoomThatTheServerKnows) {
     say("silent path=/lobby/room_enter times=1");
     navigator().gotoScene("ZQSRoom", std::make_shared<ZQMRoom>("blackjack_sixdeck.1"));
     house.run(2);

@@ -209,7 +209,7 @@ TEST_F(Navigator, ALocationLeadsToItsRoomOrTable) {
     EXPECT_FALSE(navigator->isGame());
 }
 
-TEST_F(Navigator, WhatTheClientLacksIsFetchedFirst) {
+TEST_F(Navigator, AMissingBundleIsFetchedFirst) {
     const std::string before = "AppLoad Enter LogonLast Lobby ";
     const auto loaded = [&](const char* bundle, std::int64_t error = 0) {
         ZQEventManager::manager()->eventSend(zqEvent(ZQAssetStorage::eventLoad, error, {}, bundle, bundle));

@@ -170,7 +170,7 @@ TEST_F(Device, NothingIsAskedOverAConnectionFromBeforeASleep) {
     EXPECT_EQ(server.accepted, 2);
 }
 
-TEST_F(Device, APickedPictureOrItsAbsenceIsTold) {
+TEST_F(Device, ReportsAPickedPictureOrNone) {
     Listener listener{ZQMedia::eventCameraTake, ZQMedia::eventCameraClose};
     const auto file = (house.data() / "picture.png").string();
     const auto pick = [&](std::optional<std::string> chosen) {

@@ -92,7 +92,7 @@ TEST_F(AssetStorage, AGameComesWithWhatItNeedsAndIsThereAfterARestart) {
     EXPECT_TRUE(ZQVGameStorage::isIncludedGame("slots_test"));
 }
 
-TEST_F(AssetStorage, WhatCannotBeFetchedEndsInAnError) {
+TEST_F(AssetStorage, AFailedDownloadReportsAnError) {
     auto* assets = open();
     for (const char* fault : {"cut 700 path=/android times=1", "http 404 path=/android times=1"}) {
         house.server().control(fault);

@@ -44,7 +44,7 @@ struct ZQImageTest : Client {
     engine::Clock::Time answers{};
 };
 
-TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
+TEST_F(ZQImageTest, DownloadsForTheLatestCallerOnly) {
     page("/good", 200, png(numbered(3, 2)));
     page("/gone", 404, png(numbered(3, 2)));
     page("/page", 200, "<html/>");
@@ -67,7 +67,7 @@ TEST_F(ZQImageTest, DownloadsAndTellsOnlyTheLatestCaller) {
     EXPECT_TRUE(first.errors.empty());
 }
 
-TEST_F(ZQImageTest, ComesOnASlowLineHoweverLongItTakes) {
+TEST_F(ZQImageTest, DownloadsOverASlowConnection) {
     std::string picture = png(numbered(3, 2));
     picture = fmt::format("HTTP/1.1 200 OK\r\nContent-Length: {}\r\n\r\n", picture.size()) + picture;
     std::size_t sent = 0, come = 0;
@@ -132,7 +132,7 @@ TEST_F(ZQImageTest, SendsTheSquareInTheMiddleAsAForm) {
     EXPECT_EQ(picture->pixels[0], 16 + 1);  // counted from below, it begins at row 0
 }
 
-TEST_F(ZQImageTest, TellsHowAnUploadWent) {
+TEST_F(ZQImageTest, ReportsAnUploadsResult) {
     image->imageSet(std::make_shared<engine::Texture>(numbered(2, 2)));
     struct Case {
         int status;

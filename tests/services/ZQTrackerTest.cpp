@@ -88,7 +88,7 @@ TEST_F(Tracker, RegistersOnceAndThenReportsUntilAReportFails) {
     EXPECT_FALSE(tracker().isValid());
 }
 
-TEST_F(Tracker, HearsOfEachStepOfASession) {
+TEST_F(Tracker, ReceivesEachStepOfASession) {
     house.server().onHttp("/tracker.php", [this](const localserver::HttpRequest& request) {
         asked.push_back(request.body);
         return localserver::HttpAnswer{200, "text/xml", answer, {}};

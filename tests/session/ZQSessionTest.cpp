@@ -266,7 +266,7 @@ TEST_F(ZQSessionTest, IsNotEndedByWhatWasAskedBefore) {
     EXPECT_TRUE(session().isValid());
 }
 
-TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
+TEST_F(ZQSessionTest, ReportsWhyALogonFailed) {
     ASSERT_TRUE(enroll());
     session().shutdown();
     ASSERT_TRUE(closes());
@@ -297,7 +297,7 @@ TEST_F(ZQSessionTest, TellsWhyALogonFailed) {
     EXPECT_EQ(recorder.take(), "create=10018 open=10018 ");
 }
 
-TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
+TEST_F(ZQSessionTest, SurvivesShortBreaksOnly) {
     struct {
         const char* command;
         const char* heard;
@@ -337,7 +337,7 @@ TEST_F(ZQSessionTest, SurvivesAndEndsAsTheLineDoes) {
     }
 }
 
-TEST_F(ZQSessionTest, LogsOutOverALineThatBreaks) {
+TEST_F(ZQSessionTest, LogsOutOverABreakingConnection) {
     ASSERT_TRUE(enroll());
     recorder.listen({"/event/session/logout", "/event/session/lost"});
     house.server().control("silent path=/session/user/logout times=1");
@@ -414,7 +414,7 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
 }
 
 /// The player turns the network on in the phone's settings.
-TEST_F(ZQSessionTest, SleepsWhileTheLineIsRestored) {
+TEST_F(ZQSessionTest, SleepsDuringAReconnect) {
     ASSERT_TRUE(enroll());
     recorder.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/lost",
                      "/event/session/close"});
@@ -489,7 +489,7 @@ TEST_F(ZQSessionTest, KeepsNothingOfTheWayToAHotelsPage) {
     EXPECT_EQ(hotel.accepted, questions);
 }
 
-TEST_F(ZQSessionTest, ForgetsAddressesOnlyWhenItIsTold) {
+TEST_F(ZQSessionTest, ForgetsAddressesOnlyOnRequest) {
     std::string list;
     for (int i = 1; i <= 6; ++i) list += fmt::format(R"(<g u="http://host/{0}"/><l u="http://host/{0}"/>)", i);
     session().globalUrl("");

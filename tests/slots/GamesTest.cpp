@@ -74,7 +74,7 @@ INSTANTIATE_TEST_SUITE_P(
                     std::pair{"slots_treasuryfind", "SlotsTreasuryFind"}, std::pair{"slots_mystery", "SlotsMystery"}),
     [](const auto& machine) { return std::string(machine.param.second); });
 
-TEST_F(Client, ACardOfADoubleUpIsTheOneThatTheServerNames) {
+TEST_F(Client, ADoubleUpShowsTheServersCard) {
     auto* card = engine::templates::find("SlotCard")->clone()->get<ZQVSlotCard>();
     const struct {
         std::int32_t id;

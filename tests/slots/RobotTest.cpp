@@ -181,7 +181,7 @@ TEST_P(QuickSlot, SpinsByItself) {
 struct SlotPlayer : SlotRobot {
     bool ready() { return machine() && machine()->m_btnSpin->isEnable(); }
 };
-TEST_P(SlotPlayer, SeesHisMoneyGo) {
+TEST_P(SlotPlayer, SeesTheBetLeaveTheBalance) {
     ASSERT_TRUE(enter());
     // It falls while the reels turn for a spin that the server refuses, and once more later.
     EXPECT_EQ(house.steps("server \"error 9001005 path=/slots_gusar times=1\"\ntap btnSpin\n"
@@ -197,7 +197,7 @@ TEST_P(SlotPlayer, SeesThatNothingIsLeft) {
     EXPECT_TRUE(house.until([&] { return machine()->m_txtBalance->text() == "0"; }, 5));
 }
 /// His last win still pulses when the next spin takes its stake.
-TEST_P(SlotPlayer, DoesNotSeeHisStakeComeBack) {
+TEST_P(SlotPlayer, KeepsThePaidBetOffTheBalance) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"combination 7\"\ntap btnSpin"), "");
     const auto* chips = machine()->m_txtBalance.get();
@@ -209,7 +209,7 @@ TEST_P(SlotPlayer, DoesNotSeeHisStakeComeBack) {
         EXPECT_EQ(chips->text(), left);
     }
 }
-TEST_P(SlotPlayer, GoesOnAtOnceAfterALostLine) {
+TEST_P(SlotPlayer, GoesOnAtOnceAfterALostConnection) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\n"
                           "server \"drop\"\ngone SlotsGusar\nwait backload/backButton 0\nwait SlotsGusar 40"),
@@ -323,7 +323,7 @@ TEST_P(SlotPlayer, SpinsAndStopsByTheSpaceBar) {
     EXPECT_TRUE(ready());
 }
 /// 375, 1,500 and 7,500 for a stake of 100; and 375 again for who has only 800 left.
-TEST_P(SlotPlayer, SeesHowMuchHeHasWon) {
+TEST_P(SlotPlayer, SeesTheWin) {
     ASSERT_TRUE(enter());
     const ZQ::Slot::Slots::ZQVSlotAnims& shown = *machine()->m_anims;
     const auto over = [&] { return shown.m_greatWin->active(); };
@@ -370,7 +370,7 @@ TEST_P(SlotPlayer, SeesHowMuchHeHasWon) {
     }
 }
 /// What they have won stands large. The light is gone soon after the last one, and at once when he pays for the next.
-TEST_P(SlotPlayer, PlaysHisFreeGamesInALightOfTheirOwn) {
+TEST_P(SlotPlayer, SeesFreeGamesInTheirOwnLight) {
     ASSERT_TRUE(enter());
     const auto shown = [](const char* name) { return !engine::Steps::find(name).empty(); };
     for (const bool waits : {true, false}) {
@@ -395,7 +395,7 @@ TEST_P(SlotPlayer, PlaysHisFreeGamesInALightOfTheirOwn) {
         EXPECT_FALSE(shown("GreatWin"));
     }
 }
-TEST_P(SlotPlayer, BuysNothingByPressingOnAfterHisFreeGames) {
+TEST_P(SlotPlayer, BuysNothingByRepeatedPressesAfterFreeGames) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 0 30\""),
               "");
@@ -415,7 +415,7 @@ TEST_P(SlotPlayer, BuysNothingByPressingOnAfterHisFreeGames) {
     house.run(0.1);
     EXPECT_EQ(machine()->m_spins, spins + 1) << "he has seen that they are over";
 }
-TEST_P(SlotPlayer, FindsHisStakeAgainWhileHeHasTheChips) {
+TEST_P(SlotPlayer, KeepsTheCoinWhileItCanBePaid) {
     const auto again = [&](const char* stake) {
         return house.steps(
             fmt::format("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\n"
@@ -530,7 +530,7 @@ TEST_P(SlotPlayer, IsAskedBeforeASpinThatTakesMuch) {
     EXPECT_EQ(spins(), 0);
 }
 /// All machines share the lines, and he has changed them meanwhile.
-TEST_P(SlotPlayer, ReadsWhatHisFreeGamesWerePaidWith) {
+TEST_P(SlotPlayer, ReadsTheBetOfTheFreeGames) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\nserver \"bonus 0\"\ntap btnSpin\n"
                           "wait Freegame 30\nserver \"combination 8 10\""),
@@ -576,7 +576,7 @@ TEST_P(SlotPlayer, ReadsAllThatASymbolHasWonOnItsReels) {
     EXPECT_EQ(machine()->m_anims->m_txtInfo->text(), "spin...");
 }
 /// Their result takes the counter away. Where none is told, the offer of a paid spin does, or that spin itself.
-TEST_P(SlotPlayer, IsToldOfFreeGamesWhileTheyLast) {
+TEST_P(SlotPlayer, ReadsThatFreeGamesRun) {
     ASSERT_TRUE(enter());
     const auto counts = [&](std::initializer_list<const char*> offers) {
         for (const char* actions : offers)
@@ -593,7 +593,7 @@ TEST_P(SlotPlayer, IsToldOfFreeGamesWhileTheyLast) {
     machine()->spin();
     EXPECT_FALSE(machine()->m_freegames->isShow()) << "he didn't wait for their result";
 }
-TEST_P(SlotPlayer, ReadsWhatAllHisFreeGamesHaveWon) {
+TEST_P(SlotPlayer, ReadsTheSumOfAllFreeGames) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 20));
@@ -605,7 +605,7 @@ TEST_P(SlotPlayer, ReadsWhatAllHisFreeGamesHaveWon) {
     EXPECT_EQ(shown.m_txtInfo->text(), "Free Games Result: " + shown.m_txtWin->text() + " points");
 }
 /// Nor does he miss it where the last one wins a game beside them.
-TEST_P(SlotPlayer, ReadsWhatHisFreeGamesHaveWonAfterTheGameThatEndsThem) {
+TEST_P(SlotPlayer, ShowsTheFreeGamesSumAfterTheLastGame) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 0 30\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeround() == 1; }, 100));
@@ -617,7 +617,7 @@ TEST_P(SlotPlayer, ReadsWhatHisFreeGamesHaveWonAfterTheGameThatEndsThem) {
     EXPECT_EQ(machine()->m_modelSlot->freeroundWin(), machine()->m_modelSlot->win()) << "they won nothing else";
 }
 /// Above the wheels and below them, also from a game beside them that has won something.
-TEST_P(SlotPlayer, ReadsTheSameOfHisFreeGamesTwiceWhenHeIsBack) {
+TEST_P(SlotPlayer, ReadsTheSameFreeGamesNoticeAfterAReturn) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8 10\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 30));
@@ -642,7 +642,7 @@ TEST_P(SlotPlayer, ClosesThePayTableByBack) {
     house.run(1);  // two in quick succession ask whether to leave the client
     EXPECT_EQ(house.steps("key back\nwait ZQSCategory\ngone SlotsGusar"), "");
 }
-TEST_P(SlotPlayer, IsHeardSoonWhoPressesOnToLeave) {
+TEST_P(SlotPlayer, LeavesWithinRepeatedPresses) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap btnInfo\nwait Pays"), "");
     const auto back = finger::middle(*engine::Steps::find("Pays/backButton").at(0));
@@ -655,7 +655,7 @@ TEST_P(SlotPlayer, IsHeardSoonWhoPressesOnToLeave) {
     EXPECT_EQ(house.steps("wait ZQSCategory\ngone SlotsGusar"), "");
 }
 /// Below it goes on neither "Auto" nor what he has won, until he closes it.
-TEST_P(SlotPlayer, ReadsThePayTableAsLongAsHeLikes) {
+TEST_P(SlotPlayer, ReadsThePayTableWithoutATimeLimit) {
     ASSERT_TRUE(enter());
     const auto plays = [&] {
         return engine::Steps::find("SlotGuests").size() + engine::Steps::find("Freegame").size();
@@ -713,7 +713,7 @@ TEST_P(SlotPlayer, PlaysByTheHousesRules) {
     EXPECT_EQ(rules.restoreConvention()->attrInt("bet"), 100000000) << "nobody reads them, and nobody writes them";
 }
 /// What is put on a double-up has to be there, and is gone when the machine is found again after a loss.
-TEST_P(SlotPlayer, DoublesWhatHeStillHas) {
+TEST_P(SlotPlayer, DoublesTheRestOfAWin) {
     ASSERT_TRUE(enter());
     EXPECT_EQ(house.steps(R"(
 server "combination 8; card 1"
@@ -739,7 +739,7 @@ wait SlotsGusar 20
 expect Info "No win")"),
               "");
 }
-TEST_P(SlotPlayer, ReadsWhereHisStakeWaits) {
+TEST_P(SlotPlayer, ReadsWhereAnOpenGameWaits) {
     ASSERT_TRUE(enter());
     EXPECT_EQ(house.steps(R"(
 server "combination 8; card 40"
@@ -772,7 +772,7 @@ gone ResumeHint 0.1)"),
               "");
 }
 /// Once started, the wheels turn three times by themselves: here for 10 stakes, for 4, and for nothing.
-TEST_P(SlotPlayer, FindsTheWheelsAsHeLeftThem) {
+TEST_P(SlotPlayer, FindsTheBonusWheelsUnchangedAfterAReturn) {
     ASSERT_TRUE(enter());
     const std::int64_t bet = machine()->m_modelSlot->betCurrent();
     const auto shows = [](std::int64_t chips) {
@@ -857,7 +857,7 @@ TEST_P(SlotPlayer, SeesThatFreeGamesEndAuto) {
     ASSERT_TRUE(house.until([&] { return ready(); }, 300));
     EXPECT_EQ(look->alpha(), 1);
 }
-TEST_P(SlotPlayer, IsHeardAtOnceWhateverHeSwitches) {
+TEST_P(SlotPlayer, EachSwitchAnswersAtOnce) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\nwait SlotsGusar 20\n"
                           "tap toggleAutospin"),
@@ -879,7 +879,7 @@ TEST_P(SlotPlayer, SparesThePhonesBatteryOnlyAtTheMachine) {
     EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");
     EXPECT_EQ(engine::world().frameRate(), -1);
 }
-TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
+TEST_P(SlotPlayer, FindsFilledReelsAfterAReturn) {
     ASSERT_TRUE(enter());
     ZQWSlot& slot = *machine();
     slot.m_modelSlot->m_symbolExpanding = 3;
@@ -892,7 +892,7 @@ TEST_P(SlotPlayer, FindsTheReelsFilledThatHeDidNotWatch) {
     for (std::size_t row = 0; row < 3; ++row) EXPECT_EQ(reel->m_slots[row]->shownSprite(), slot.symbolExpanding(3));
 }
 /// On a tablet a machine's tile lies where the machine has the button that costs most.
-TEST(Tablet, BuysNothingForWhoPressesTheTileOn) {
+TEST(Tablet, RepeatedPressesOnATileBuyNothing) {
     House house;
     house.server();
     engine::deviceInfo().width = 2048;

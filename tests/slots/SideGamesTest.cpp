@@ -92,7 +92,7 @@ ready btnGamble
 tap btnGamble
 )";
 
-TEST(SideGames, ShowEveryCardToWhoIsQuick) {
+TEST(SideGames, ShowEveryCardToAQuickPlayer) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps(std::string(doubleUp) + R"(
 ready SlotRedOrBlack/Red
@@ -226,7 +226,7 @@ TEST(SlotMachines, TakeASlippedThumbForNoAnswer) {
 }
 
 /// "Spin" lies where the game had "Collect".
-TEST(SideGames, BuyNoSpinForWhoCollectsTwice) {
+TEST(SideGames, CollectingTwiceBuysNoSpin) {
     Seated seat("slots_mystery", {1280, 800});
     ASSERT_EQ(seat.house.steps(R"(
 server "combination 8; card 1"
@@ -483,7 +483,7 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
 
 /// Whose tile lay where the machine has "Spin" wants that. Where it has "Auto" or "Spin for 2,000" he presses
 /// blindly.
-TEST(SlotMachines, HearWhoPressesOnWhereTheirTileWas) {
+TEST(SlotMachines, AcceptRepeatedPressesOnTheirTile) {
     Seated seat("slots_mystery", {2340, 1080});
     const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->transform().bounds(); };
     for (const char* button : {"btnSpin", "toggleAutospin", "btnBetMax"}) {

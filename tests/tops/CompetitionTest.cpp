@@ -188,7 +188,7 @@ TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
     page->destroyNow();
 }
 
-TEST_F(CompetitionBoard, AsksOnceAMinuteAndAfterABrokenLine) {
+TEST_F(CompetitionBoard, AsksEachMinuteAndAfterAReconnect) {
     ASSERT_TRUE(house.until([&] { return questions["info"] == 1; }));
     board->unsignUpdate();
     house.run(70);

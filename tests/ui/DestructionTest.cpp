@@ -16,7 +16,7 @@ const auto declaration = engine::Class<Wrecker>("Wrecker").operation("wreck", &W
 
 struct Destruction : Stage {};
 
-TEST_F(Destruction, WhoHearsOfAControlMayDestroyItWithItsView) {
+TEST_F(Destruction, AHandlerMayDestroyItsControlAndView) {
     const std::string page = R"(<object name="page"><Image/></object>)",
                       pages = R"(<set at="Content">)" + page + page + "</set>";
     const std::string row = R"(<object name="row"><LayoutElement preferred="0 136"/></object>)",

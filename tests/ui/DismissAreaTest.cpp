@@ -34,7 +34,7 @@ struct DismissAreaTest : Player {
     static bool isOpen(const engine::WeakRef<ZQVModal>& modal) { return modal && !modal->isRetire(); }
 };
 
-TEST_F(DismissAreaTest, APressClosesWhatNeedsNoAnswerAndIsHeardByNothingBelow) {
+TEST_F(DismissAreaTest, APressClosesTheMenuAndReachesNothingBelow) {
     for (const char* name : {"ZQVModalBank", "ZQVModalEnter", "ZQVModalPointsget", "ZQVModalNews", "ZQVModalUserInfo",
                              "ZQVModalProfile", "ZQVGameMenu", "ZQVPickerString"}) {
         SCOPED_TRACE(name);

@@ -57,7 +57,7 @@ TEST_F(Arriving, ChipsThatComeAreCountedUpAndOthersAreGoneAtOnce) {
     write(-1, "");
 }
 
-TEST_F(Arriving, WhatLandsHasItsOwnSizeInTheEndAndAfterItWasHidden) {
+TEST_F(Arriving, EndsInTheOwnSizeAlsoAfterHiding) {
     const auto size = [&] { return label->transform().scale().x; };
     EntranceAnimation::popIn(label->object(), 0.4f, 2);
     EXPECT_FLOAT_EQ(size(), 0.4f);

@@ -43,7 +43,7 @@ struct Wheels : Stage {
     Rows* told = nullptr;
 };
 
-TEST_F(Wheels, AFlickSettlesOnARowAndTellsItOnce) {
+TEST_F(Wheels, AFlickSettlesOnARowAndReportsItOnce) {
     Picker* picker = wheel(30);
     swipe({500, 450}, {0, 300}, 6);
     EXPECT_TRUE(told->stopped.empty());

@@ -107,7 +107,7 @@ TEST_F(Waits, AQuestionWhoseAnswerWasLostIsAskedAgain) {
     EXPECT_EQ(view->sent, 2);
 }
 
-TEST_F(Waits, WhatAViewAsksWhenItWakesGoesOutOnce) {
+TEST_F(Waits, AQuestionAskedOnWakingIsSentOnce) {
     view->atWake = &Asker::askAtWake;
     loseAnswer();
     view->ask();
@@ -155,7 +155,7 @@ TEST_F(Waits, EachEndsItsOwnAlone) {
     EXPECT_FALSE(view->m_layout->isWait());
 }
 
-TEST_F(Waits, WhatStandsInASceneStaysUntilItsWaitIsSeen) {
+TEST_F(Waits, ContentStaysUntilTheWaitIsVisible) {
     const auto isTouched = [&] {
         return engine::input().at(view->object().transform().bounds().center()) == &view->object();
     };
@@ -174,7 +174,7 @@ TEST_F(Waits, WhatStandsInASceneStaysUntilItsWaitIsSeen) {
 }
 
 /// Log on, and the form is gone; it must not come back for as long as the lobby slides in.
-TEST_F(Waits, WhatWaitedUntilItIsLeftShowsItsContentNoMore) {
+TEST_F(Waits, ASceneLeftWhileWaitingStaysEmpty) {
     auto& layout = dynamic_cast<ZQVLayoutNavbar&>(*view->m_layout);
     for (const bool leads : {true, false}) {  // the answer leads on, or comes while he goes
         view->waiting.begin(nullptr, &layout);

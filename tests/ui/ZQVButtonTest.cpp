@@ -204,7 +204,7 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     EXPECT_EQ(manager.eventSignCount(Theme::eventThemeChange), 0);
 }
 
-TEST_F(Buttons, WhoeverHearsOfAControlMayDestroyIt) {
+TEST_F(Buttons, AHandlerMayDestroyItsControl) {
     const std::string page =
         R"(<set at="Content"><object name="a"><Image/></object><object name="b"><Image/></object></set>)";
     std::string rows = R"(<set at="Content">)";

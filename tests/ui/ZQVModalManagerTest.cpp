@@ -104,7 +104,7 @@ TEST_F(Modals, OneThatIsAskedForAgainComesToTheFront) {
     EXPECT_EQ(modals.modalGet(0), above);
 }
 
-TEST_F(Modals, WhateverEndsThemTheyAreGoneFromTheList) {
+TEST_F(Modals, LeaveTheListHoweverTheyEnd) {
     modals.modalShow<ZQVModalYesNo>({}, false)->object().destroyNow();
     EXPECT_EQ(modals.modalCount(), 0);
     auto* again = modals.modalShow<ZQVModalYesNo>({}, false);
@@ -123,7 +123,7 @@ TEST_F(Modals, ClosingOnePickerClosesAll) {
     EXPECT_EQ(modals.modalCount(), 1);
 }
 
-TEST_F(Modals, TheWaitScreenSaysWhatTheSessionDoesBeforeWhatAViewWaitsFor) {
+TEST_F(Modals, TheSessionsWaitTextComesBeforeAViews) {
     const auto says = [&] {
         house.frame();
         modals.update();

@@ -37,7 +37,7 @@ struct View : testing::Test {
     std::string log;
 };
 
-TEST_F(View, LivesEveryStepOnceAndHidesAgainWhatWasOnlySwitchedOn) {
+TEST_F(View, RunsEachLifeCycleStepOnce) {
     view->create("first");
     view->create("second");
     view->hide();
@@ -67,7 +67,7 @@ TEST_F(View, OnlyTheLatestTweenReportsItsEnd) {
     EXPECT_FLOAT_EQ(ZQVRectTransformAlphaExtension::getAlpha(*view), 0.5f);
 }
 
-TEST_F(View, WhatTakesNoTimeReportsNoEnd) {
+TEST_F(View, AnAnimationWithoutLengthReportsNoEnd) {
     view->onAlphaEnd = [this](ZQVObject& v) {
         log += "end ";
         v.alphaTo(1, 0, 0);
@@ -84,7 +84,7 @@ TEST_F(View, WhatTakesNoTimeReportsNoEnd) {
     EXPECT_EQ(view->x(), 5);
 }
 
-TEST_F(View, WhatNeverAwakesArrivesInTime) {
+TEST_F(View, AViewThatNeverAwakesReachesItsPlace) {
     engine::Object* hidden = engine::Object::make("hidden");
     hidden->setActive(false);
     auto* part = engine::Object::make("part", hidden)->add<ZQVObject>();

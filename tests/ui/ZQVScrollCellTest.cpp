@@ -24,7 +24,7 @@ const auto declaration = engine::Class<Row>("Row").base<ZQVScrollCell>();
 
 struct LongList : Stage {};
 
-TEST_F(LongList, MakesARowWhenItIsFirstSeenAndKeepsOnlyThoseInViewActive) {
+TEST_F(LongList, MakesRowsWhenSeenAndDeactivatesHiddenOnes) {
     Object* view = put(R"(<use template="ScrollView" name="list"/><object name="row" active="false"><Row/></object>)");
     auto* scroll = view->find<engine::ScrollView>();
     auto* look = view->find<Row>();

@@ -164,7 +164,7 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
 }
 
 /// The server tells it again when its line is back.
-TEST_F(Talk, WhatWasSaidBeforeIsNotTakenForTheSameWordsThatWereLost) {
+TEST_F(Talk, EqualWordsDoNotReplaceALostMessage) {
     open<ZQSCommunication>("ZQSCommunication");
     notify(fmt::format("say 1 {} hello", session().id()));  // on another device
     house.run(1);
@@ -203,7 +203,7 @@ TEST_F(Talk, TheBackKeyClosesTheSmileysFirst) {
     }
 }
 
-TEST_F(Talk, WhatWasSaidLastStaysInViewInALowerWindow) {
+TEST_F(Talk, TheLastMessageStaysInViewInALowWindow) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     for (int i = 0; i < 30; ++i) types(*chat, fmt::format("line {}", i));
     const auto resize = [&](int height) {
@@ -242,7 +242,7 @@ TEST_F(Talk, AllSmileysCanBeReachedOnALowScreen) {
     EXPECT_FALSE(engine::input().acceptsPress(first)) << "a second press quotes nothing";
 }
 
-TEST_F(Talk, WhoAsksForSmileysTwiceSeesThem) {
+TEST_F(Talk, PressingSmileysTwiceShowsThem) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_EQ(house.steps("ready smilesButton"), "");
     house.run(2);
@@ -260,7 +260,7 @@ TEST_F(Talk, WhoAsksForSmileysTwiceSeesThem) {
     EXPECT_FALSE(chat->m_panelSmiles->active());
 }
 
-TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {
+TEST_F(Talk, TextBeyondTheLimitWaits) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
     const std::string lost(500, 'a'), written(500, 'b');
@@ -287,7 +287,7 @@ TEST_F(Talk, WhatTheLineHasNoRoomForWaits) {
     EXPECT_EQ(first + chat->m_input->text(), lost + " " + written);
 }
 
-TEST_F(Talk, WhatIsHalfWrittenFollowsItsWriterToAnotherView) {
+TEST_F(Talk, ADraftFollowsThePlayerToAnotherView) {
     const auto line = [this] {
         auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
         house.run(2);
@@ -317,7 +317,7 @@ TEST_F(Talk, APasteOfLineBreaksHidesNobodyElse) {
     }
 }
 
-TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
+TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     auto* scene = open<ZQSCommunication>("ZQSCommunication");
     ASSERT_TRUE(house.until([&] { return scene->m_chatView->m_chat->isEnter(); }));
     const auto back = [] { ZQApplication::app()->navigator()->sceneBack(false); };
@@ -411,7 +411,7 @@ TEST_F(Talk, ATextThatFailsFindsItsWriterWhereverHeWent) {
     EXPECT_EQ(said("lost"), 0);
 }
 
-TEST_F(Talk, WhatWasWrittenLastArrivesThoughTheWindowIsClosedAtOnce) {
+TEST_F(Talk, TheLastMessageIsSentWhenTheWindowCloses) {
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
     EXPECT_EQ(types(*view, "bye"), "");
     bool arrived = false;
@@ -422,7 +422,7 @@ TEST_F(Talk, WhatWasWrittenLastArrivesThoughTheWindowIsClosedAtOnce) {
     house.server().watch({});
 }
 
-TEST_F(Talk, TheWindowMayBeClosedWhileTheLineIsLostWithAText) {
+TEST_F(Talk, ClosingDuringABreakKeepsTheDraft) {
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
     notify("silent path=/contact/send; http 500");
     EXPECT_EQ(types(*view, "bye"), "");
@@ -455,7 +455,7 @@ TEST_F(Talk, OnlyTheReturnKeySends) {
     EXPECT_EQ(chat->m_input->text(), "three four");
 }
 
-TEST_F(Talk, WhoPressesOnWordsWithoutANameWritesOn) {
+TEST_F(Talk, PressingWordsWithoutANameKeepsTheFocus) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
     notify("late 5000 path=/user/info/list");
@@ -469,7 +469,7 @@ TEST_F(Talk, WhoPressesOnWordsWithoutANameWritesOn) {
     EXPECT_EQ(chat->m_input->text(), "one two");
 }
 
-TEST_F(Talk, WhoIsIgnoredStaysWhenHeIsNoContactAnyMore) {
+TEST_F(Talk, AnIgnoredPlayerStaysIgnoredWithoutAContact) {
     const auto other = ZQMUser::zqUser(1003);
     notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
@@ -523,7 +523,7 @@ TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
     EXPECT_TRUE(scene->contactTab->active());
 }
 
-TEST_F(Talk, TheServerIsToldOnceWhatWasSeen) {
+TEST_F(Talk, ReportsReadLettersOnce) {
     int told = 0;
     house.server().watch([&](const std::string& path) {
         told += path == "/promotion.php";
@@ -549,7 +549,7 @@ TEST_F(Talk, TheServerIsToldOnceWhatWasSeen) {
     EXPECT_FALSE(contact().hasAwards());
 }
 
-TEST_F(Talk, WhatNobodySeesStaysUnread) {
+TEST_F(Talk, UnseenLettersStayUnread) {
     notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = engine::templates::find("ContactsView")->clone()->get<ZQVContacts>();
@@ -589,7 +589,7 @@ TEST_F(Talk, WhatNobodySeesStaysUnread) {
     }
 }
 
-TEST_F(Talk, WhatIsWrittenTooEarlyGoesOutOnceTheRoomIsOpen) {
+TEST_F(Talk, EarlyMessagesAreSentOnceTheRoomIsOpen) {
     notify("error 7 path=/chat/user_add times=1");
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_FALSE(chat->m_chat->isEnter());
@@ -607,7 +607,7 @@ TEST_F(Talk, WhatIsWrittenTooEarlyGoesOutOnceTheRoomIsOpen) {
     EXPECT_EQ(chat->m_messages.size(), 1u);
 }
 
-TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
+TEST_F(Talk, CoveredLettersAreReadOnReturn) {
     notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = open<ZQSCommunication>("ZQSCommunication")->m_contactView.get();
@@ -622,7 +622,7 @@ TEST_F(Talk, WhatComesBehindAnotherSceneIsReadAfterwards) {
     EXPECT_FALSE(contact().hasMessages());
 }
 
-TEST_F(Talk, WhatIsSaidBehindAnotherSceneKeepsItsOrder) {
+TEST_F(Talk, CoveredMessagesKeepTheirOrder) {
     const auto user = ZQMUser::zqUser(1003);
     const auto* lower = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
     auto* upper = open<ZQSCommunication>("ZQSCommunication", user)->m_contactView.get();
@@ -673,7 +673,7 @@ TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {
     EXPECT_TRUE((*view->m_users.find(1004))->needTurnOnNotification);
 }
 
-TEST_F(Talk, WhatNobodySawBeforeAReadTextIsNewUntilItIsSeen) {
+TEST_F(Talk, UnseenLettersBeforeAReadOneStayNew) {
     change(nullptr);
     const auto user = ZQMUser::zqUser(1003);
     const auto send = [&](std::int32_t type) {
@@ -695,7 +695,7 @@ TEST_F(Talk, WhatNobodySawBeforeAReadTextIsNewUntilItIsSeen) {
     }
 }
 
-TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
+TEST_F(Talk, TheConversationNotChosenStaysUnread) {
     const auto write = [&] {
         for (const int id : {1003, 1004}) {
             notify(fmt::format("write {} hello", id));
@@ -751,7 +751,7 @@ TEST_F(Talk, OfTwoWhoWroteMeanwhileTheOneNotChosenStaysUnread) {
 }
 
 /// The bar's own mark is covered there, or gone.
-TEST_F(Talk, WhoTalksWithAllSeesThatSomebodyWroteToHim) {
+TEST_F(Talk, TheHallShowsThatALetterCame) {
     open<ZQSCommunication>("ZQSCommunication");
     EXPECT_EQ(house.steps("gone News/Mark\nserver \"write 1003 hello\"\nwait Contacts/News/Mark 2"), "");
     auto* table = ZQVModalManager::manager()->modalShow("ZQVGameChatModal", {}, true);
@@ -760,7 +760,7 @@ TEST_F(Talk, WhoTalksWithAllSeesThatSomebodyWroteToHim) {
     EXPECT_EQ(house.steps("gone News/Mark 2"), "");
 }
 
-TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
+TEST_F(Talk, ALetterGoesToTheChosenStranger) {
     notify("write 1003 hello");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1004))->m_contactView.get();
@@ -793,7 +793,7 @@ TEST_F(Talk, AStrangerIsTheOneWhoIsWrittenTo) {
     EXPECT_EQ(view->m_messages.size(), 3u);
 }
 
-TEST_F(Talk, TheSameWordsAreToldApart) {
+TEST_F(Talk, EqualMessagesAreToldApart) {
     const auto other = ZQMUser::zqUser(1004);
     const auto talk = [&] { return open<ZQSCommunication>("ZQSCommunication", other)->m_contactView.get(); };
     auto* view = talk();
@@ -907,7 +907,7 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
     EXPECT_EQ(open<ZQSCommunication>("ZQSCommunication")->m_chatView->m_input->text(), "lost");
 }
 
-TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
+TEST_F(Talk, AFailedLetterLeadsBackToTheStranger) {
     notify("error 7 path=/contact/add; error 7 path=/contact/send");
     for (const int id : {1003, 1004}) {
         auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(id))->m_contactView.get();
@@ -925,7 +925,7 @@ TEST_F(Talk, AStrangerWhomATextDidNotReachIsFoundAgain) {
     }
 }
 
-TEST_F(Talk, WhoseContactsCouldNotBeReadGetsThemWhenHeLooks) {
+TEST_F(Talk, FailedContactsLoadWhenTheyAreOpened) {
     notify("error 7 path=/contact/obtain times=1; drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
@@ -960,7 +960,7 @@ TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {
     EXPECT_EQ(scene->m_contactView->m_input->text(), "half a");
 }
 
-TEST_F(Talk, WhoLeavesWhileTheLineIsDownLooksLikeIt) {
+TEST_F(Talk, PlayersWhoLeftDuringABreakLookOffline) {
     auto& writer = *house.server().service<localserver::People>().find(1003);
     writer.present = true;
     notify("still on; write 1003 hello");
@@ -1035,7 +1035,7 @@ TEST_F(Talk, ToWriteToAContactLeadsBackToTheContacts) {
     EXPECT_TRUE(scene->findTab->active());
 }
 
-TEST_F(Talk, WithAKeyboardOneTypesWithoutAPressOnTheLine) {
+TEST_F(Talk, TypingNeedsNoPressOnTheField) {
     const auto writes = [this](const engine::TextInput& line, const std::string& text) {
         EXPECT_EQ(line.state(), engine::Selectable::State::Selected) << text;  // one sees it, too
         engine::input().text(text);
@@ -1113,7 +1113,7 @@ TEST_F(Talk, BelowAProfileNothingIsRead) {
     EXPECT_TRUE(contact().hasMessages());
 }
 
-TEST_F(Talk, WhatIsUncoveredWhileThePlayerLeavesIsNotRead) {
+TEST_F(Talk, LettersUncoveredWhileLeavingStayUnread) {
     change(nullptr);
     open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003));
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);

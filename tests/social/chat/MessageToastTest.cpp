@@ -69,7 +69,7 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
     EXPECT_THAT(lines(), ElementsAre("Rada: 2", "Rada: 3", "Rada: 4"));
 }
 
-TEST_F(News, OfAMedalHangsFromItsWordsInTheLobbyAndLiesBesideThemElsewhere) {
+TEST_F(News, AMedalHangsInTheLobbyAndLiesBesideItsTextElsewhere) {
     notify("give 1004 award 24 note=first");
     ASSERT_EQ(house.steps("wait MessageToast/Body/Medal/MainImage"), "");
     EXPECT_THAT(lines(), ElementsAre("Award: first", "first"));
@@ -125,7 +125,7 @@ TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {
     EXPECT_LE(place.width(), engine::Steps::find("MessageToast")[0]->transform().width() - 600);
 }
 
-TEST_F(News, InAnUprightWindowWithoutABarLeavesItsOneButtonFree) {
+TEST_F(News, LeavesTheOnlyButtonFreeWithoutABar) {
     engine::deviceInfo().width = 1080;
     engine::deviceInfo().height = 2340;
     ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
@@ -182,7 +182,7 @@ TEST_F(WideNews, HidesNothingThatIsPlayedWith) {
     }
 }
 
-TEST_F(News, IsOnlyWhatNobodyHasRead) {
+TEST_F(News, ShowsOnlyUnreadMessages) {
     // He talks with her.
     ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", ZQMUser::zqUser(1003));
     house.run(2);
@@ -208,7 +208,7 @@ TEST_F(News, IsOnlyWhatNobodyHasRead) {
     EXPECT_EQ(line(), "");
 }
 
-TEST_F(News, OfTheLineIsSaidAfterItsLossAndOfTheLogonNever) {
+TEST_F(News, ReportsAReconnectButNoLogon) {
     Boris boris(house);
     boris.writes("before");
     EXPECT_THAT(lines(), ElementsAre("boris: before"));

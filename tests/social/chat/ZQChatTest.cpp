@@ -138,7 +138,7 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     EXPECT_TRUE(chat->isOpen());
 }
 
-TEST_F(ChatRoom, WhoComesInHearsOnceWhatWasSaidLast) {
+TEST_F(ChatRoom, ANewcomerGetsTheLastMessagesOnce) {
     says("heard");
     ASSERT_TRUE(hears("heard"));
     house.server().control(fmt::format("drop user={}", session().id()));

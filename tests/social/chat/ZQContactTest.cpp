@@ -86,7 +86,7 @@ TEST_F(Contacts, AreMadeChangedAndDeleted) {
     EXPECT_TRUE(other->isNobody());
 }
 
-TEST_F(Contacts, WhoIsRemovedAndBefriendedAtOnceIsHeard) {
+TEST_F(Contacts, RemovingAndAddingAtOnceKeepsTheMessages) {
     ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationNeutral));
     ASSERT_TRUE(house.until([this] { return other->isNeutral(); }));
     ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationNeutral));
@@ -116,7 +116,7 @@ TEST_F(Contacts, AFriendWhoIsWrittenToAtOnceStaysOne) {
     EXPECT_TRUE(other->isNeutral());
 }
 
-TEST_F(Contacts, AFriendWhoIsRemovedElsewhereIsNoneAfterABreak) {
+TEST_F(Contacts, AFriendRemovedElsewhereIsGoneAfterABreak) {
     ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationFriend));
     ASSERT_TRUE(house.until([this] { return other->isFriend(); }));
     house.server().on("/contact/obtain", [](localserver::Call& call) {
@@ -157,7 +157,7 @@ TEST_F(Contacts, WriteToEachOther) {
     EXPECT_FALSE(contact().hasMessages());
 }
 
-TEST_F(Contacts, WhatWasWrittenDuringABreakComesAfterwards) {
+TEST_F(Contacts, LettersArriveAfterALostConnection) {
     ASSERT_TRUE(send(Message::typeUserContactAdd, ZQContact::relationFriend));
     ASSERT_TRUE(house.until([this] { return other->isFriend(); }));
     house.server().control(fmt::format("drop user={}", session().id()));
@@ -189,7 +189,7 @@ TEST_F(Contacts, WhatWasWrittenDuringABreakComesAfterwards) {
     EXPECT_TRUE(contact().user(boris.user));
 }
 
-TEST_F(Contacts, TheIgnoredAreNotHeard) {
+TEST_F(Contacts, HidesLettersOfIgnoredPlayers) {
     EXPECT_FALSE(contact().send(Message::message("", Message::typeUserIgnoreAdd, "", ZQMUser::zqMe(), "", "")));
     ASSERT_TRUE(send(Message::typeUserIgnoreAdd));
     ASSERT_TRUE(send(Message::typeUserIgnoreDel));
@@ -249,7 +249,7 @@ TEST_F(Contacts, AStrangersMarkGoesWithThePlayerItWasFor) {
     EXPECT_FALSE(stranger->m_notify());
 }
 
-TEST_F(Contacts, WhatWasGivenMeanwhileIsAnnouncedOnce) {
+TEST_F(Contacts, MissedGiftsAreAnnouncedOnce) {
     const auto id = session().id();
     contact().reopen(0, false);
     house.server().control("give 1004 gift 3; give 1003 award 5");

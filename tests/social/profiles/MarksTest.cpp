@@ -70,7 +70,7 @@ TEST_F(Marks, OneMarkWithTheRate) {
     EXPECT_EQ(shown(*rating), "noRate 15 ");
 }
 
-TEST_F(Marks, WhatHasNoPictureGetsTheCommonOne) {
+TEST_F(Marks, AMissingPictureIsReplacedByTheCommonOne) {
     auto* flag = put(R"(<use template="Flag" name="f"/>)")->find<ZQVFlag>();
     flag->setFlag(142);
     EXPECT_EQ(flag->m_mainFlag->shownSprite()->name, "flag/c142");

@@ -89,7 +89,7 @@ struct ProfileScreens : Profiles, testing::WithParamInterface<Screen> {
     std::shared_ptr<ZQMUser> user;
 };
 
-TEST_P(ProfileScreens, FillWhenTheLineIsBack) {
+TEST_P(ProfileScreens, FillAfterAReconnect) {
     control("drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     open(GetParam().name, user);
@@ -118,7 +118,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Screen{"ZQSProfileMy", "Head/MainImage", true}, Screen{"ZQVModalProfile", "Head/MainImage", true}),
     [](const auto& screen) { return std::string(screen.param.name); });
 
-TEST_F(Profiles, ASearchWaitsForTheLineAndTellsARefusal) {
+TEST_F(Profiles, ASearchWaitsForTheConnection) {
     open("ZQSUserFind", nullptr);
     control("error 1 times=1 path=/user/find");
     EXPECT_EQ(house.steps("tap Find\nwait ZQSError\ntap closeButton\ngone ZQSError\nwait ZQSUserFind"), "");
@@ -150,7 +150,7 @@ TEST_F(Profiles, ASearchOffersEveryCountryByThatName) {
     EXPECT_EQ(house.steps("expect ZQVPickerCountry \"Anywhere\""), "");
 }
 
-TEST_F(Profiles, WhoIsFoundByANewNameHasIt) {
+TEST_F(Profiles, APlayerFoundByANewNameShowsIt) {
     const auto user = ZQMUser::zqUser(1004);
     user->queryMinimal();
     ASSERT_TRUE(house.until([&] { return user->isValid(ZQMUser::dataMinimal); }));
@@ -159,7 +159,7 @@ TEST_F(Profiles, WhoIsFoundByANewNameHasIt) {
     EXPECT_EQ(house.steps("type Nick \"Newcomer\"\ntap Find\nexpect ResultsPlace/nick \"Newcomer\""), "");
 }
 
-TEST_F(Profiles, WhatIsGivenIsNotOfferedAsNotGiven) {
+TEST_F(Profiles, AGivenValueCannotBeUnset) {
     static auto nowhere = *me().city;  // else the countries begin at his flag
     nowhere.country = 0;
     me().city = &nowhere;
@@ -188,7 +188,7 @@ TEST_F(Profiles, WhatIsGivenIsNotOfferedAsNotGiven) {
     }
 }
 
-TEST_F(Profiles, TheCountriesBeginAtTheFlagThatHeWears) {
+TEST_F(Profiles, TheCountryListBeginsAtTheOwnCountry) {
     me().country = 0;
     open("ZQSProfileMy", ZQMUser::zqMe());
     const int flag = ZQCommon::countryPlace(me().city->country);
@@ -200,7 +200,7 @@ TEST_F(Profiles, TheCountriesBeginAtTheFlagThatHeWears) {
     EXPECT_EQ(engine::Steps::find("countryDropdown").at(0)->get<ZQVDropdown>()->value(), flag);
 }
 
-TEST_F(Profiles, WhoHasBoughtAStatusStillChoosesHisColours) {
+TEST_F(Profiles, ABoughtStatusKeepsTheChoiceOfColours) {
     me().status = 3;
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("expect Head \"VIP\"\ngone ZQVWait\ndrag NickField/Caption 0 400\ntap colorDropdown\n"
@@ -209,7 +209,7 @@ TEST_F(Profiles, WhoHasBoughtAStatusStillChoosesHisColours) {
     EXPECT_EQ(Theme::themeColor(), Theme::g_baseColors[2]);
 }
 
-TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {
+TEST_F(Profiles, EditsOutliveALostConnection) {
     // Saved, but the answer is lost; and a client that sleeps, wakes and loads the profile meanwhile.
     for (const char* trouble : {"silent times=1 path=/session/user/profile/common/save", "error 1 path=/nothing"}) {
         SCOPED_TRACE(trouble);
@@ -233,7 +233,7 @@ TEST_F(Profiles, WhatIsEditedOutlivesBrokenLines) {
 }
 
 /// An edit arrives, and one gift at most is bought, as it was shown; whoever gets none is told.
-TEST_F(Profiles, EditsAndPurchasesAreSafeWhereverTheLineBreaks) {
+TEST_F(Profiles, EditsAndPurchasesOutliveAnyBreak) {
     int messages = -1;  // that still pass
     house.server().watch([&](const std::string& path) {
         return messages < 0 || (!path.ends_with("/common/save") && path != "/user/gift/buy") || messages--;
@@ -354,7 +354,7 @@ TEST_F(Profiles, AStrayKeyInThePasswordKeepsNothingElseBack) {
     EXPECT_TRUE(localserver::People::isPassword(me(), "secret"));
 }
 
-TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
+TEST_F(Profiles, OpeningTheDatePickerSetsNoBirthday) {
     me().birthday = "";
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap BirthdayField/Born\nwait ZQVDatePicker"), "");
@@ -371,7 +371,7 @@ TEST_F(Profiles, WhoLooksAtTheWheelsHasNoBirthdayYet) {
     EXPECT_TRUE(house.until([&] { return me().birthday == "1990-01-01"; }));
 }
 
-TEST_F(Profiles, TheBirthdaysWheelsFollowEachOtherAsItsDateIsWritten) {
+TEST_F(Profiles, TheDatePickersWheelsFollowTheDateFormat) {
     for (const bool russian : {false, true}) {
         ZQLocalizator::localizator()->m_language = russian ? "ru" : "en";
         const auto* picker = ZQVModalManager::DataPickerShow();
@@ -383,7 +383,7 @@ TEST_F(Profiles, TheBirthdaysWheelsFollowEachOtherAsItsDateIsWritten) {
     }
 }
 
-TEST_F(Profiles, TheOwnPictureComesWhenTheLineIsBack) {
+TEST_F(Profiles, TheOwnPictureLoadsAfterAReconnect) {
     control("http 503");
     ZQMUser::zqMe()->avatarExpire();
     open("ZQSProfileMy", nullptr);
@@ -408,7 +408,7 @@ TEST_F(Profiles, ARefusedEditStaysInTheForm) {
 }
 
 /// On a phone back closes the keyboard; and who types and presses X has pressed it.
-TEST_F(Profiles, OverATableWhatWasTypedIsSavedHoweverOneLeavesIt) {
+TEST_F(Profiles, EditsOverATableAreAlwaysSaved) {
     engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\nkey back\nexpect Head/Nick \"Bella\"\n"
@@ -444,7 +444,7 @@ TEST_F(Profiles, OverATableAGiftToOneselfLeadsToTheOwnProfile) {
 }
 
 /// Half a password became the account's.
-TEST_F(Profiles, EscapeOnAComputerGivesUpWhatOneWrites) {
+TEST_F(Profiles, EscapeDropsTheEdit) {
     const auto kept = [this] {
         house.run(2);
         return localserver::People::isPassword(me(), "secret");
@@ -479,7 +479,7 @@ TEST_F(Profiles, ReturnOnAComputerGoesOnFromTheNameToThePassword) {
 
 /// Over a table Return has saved the name: he went on to the password, where no error reached him, and wrote the name
 /// once more.
-TEST_F(Profiles, OverATableWhoseNameIsRefusedIsToldAndChangesNoPassword) {
+TEST_F(Profiles, ARefusedNameOverATableChangesNoPassword) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     control("error 1 times=1 path=/session/user/profile/common/save");
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\""), "");
@@ -517,7 +517,7 @@ TEST_F(Profiles, OverATableAStrayKeyIsNoNewPassword) {
 
 /// Name and password go one after the other, and the device learns the new password from the answer. Nothing else goes
 /// on.
-TEST_F(Profiles, WhatWasTypedIsSavedThoughTheWindowIsClosedAtOnce) {
+TEST_F(Profiles, TypedTextIsSavedWhenTheWindowCloses) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\""), "");
     house.frame();
@@ -542,7 +542,7 @@ TEST_F(Profiles, WhatWasTypedIsSavedThoughTheWindowIsClosedAtOnce) {
     EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
 }
 
-TEST_F(Profiles, WhoLogsOutRightAfterTypingIsRememberedWithHisNewPassword) {
+TEST_F(Profiles, ALogoutWaitsForTheNewPassword) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\"\ntype passwordInput \"holiday24\""), "");
     house.frame();
@@ -576,17 +576,17 @@ struct NewPassword : Profiles {
     }
 };
 
-TEST_F(NewPassword, IsKnownToTheDeviceOfWhoLogsOut) {
+TEST_F(NewPassword, IsStoredBeforeALogout) {
     ASSERT_TRUE(session().shutdown());
     EXPECT_TRUE(house.until([] { return !session().isOpen(); }, 14));
 }
 
-TEST_F(NewPassword, IsKnownToTheDeviceOfWhoClosesTheWindow) {
+TEST_F(NewPassword, IsStoredWhenTheWindowCloses) {
     engine::loop().quit();
     engine::loop().run([] {});
 }
 
-TEST_F(Profiles, WhoNeverChoseALoginReadsWhatToLogOnWith) {
+TEST_F(Profiles, AGuestReadsWhichLoginToUse) {
     me().login = fmt::format("player{}", me().id);
     open("ZQVModalProfile", ZQMUser::zqMe());
     EXPECT_EQ(house.steps("expect Head/Online \"Log in elsewhere as player\""), "");
@@ -640,7 +640,7 @@ TEST_F(Profiles, OverATableTheTitleIsTheNameOfToday) {
     EXPECT_EQ(house.steps("expect ZQVModalProfile/title \"My profile\""), "");
 }
 
-TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
+TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     auto& friendly = person(1004);
     const auto goes = [&](const std::string& table) {
         friendly.present = !table.empty();
@@ -721,7 +721,7 @@ TEST_F(Profiles, WhereSomebodyIsFollowsHim) {
     EXPECT_LE(asked["/lobby/user_find"] + asked["/user/info/common"], 8);  // each is counted as it comes and goes
 }
 
-TEST_F(Profiles, WhoIsTouchedInAModalIsShownOverIt) {
+TEST_F(Profiles, AProfileOpensOverTheModalItWasTappedIn) {
     open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait GiftCell/user/nick"), "");
     const std::string giver = engine::Steps::find("GiftCell/user").at(0)->get<ZQVUser>()->m_user->m_nick();
@@ -807,7 +807,7 @@ TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
     EXPECT_EQ(find->get<ZQVUserFind>()->m_countryId, 5);
 }
 
-TEST_F(Profiles, ASecondPressOnIgnoreForgivesNobody) {
+TEST_F(Profiles, PressingIgnoreTwiceKeepsIgnoring) {
     const auto user = ZQMUser::zqUser(1004);
     open("ZQSUserInfo", user);
     ASSERT_EQ(house.steps("tap banButton\nwait unbanButton"), "");
@@ -820,7 +820,7 @@ TEST_F(Profiles, ASecondPressOnIgnoreForgivesNobody) {
     EXPECT_FALSE(user->m_ignore());
 }
 
-TEST_F(Profiles, WhoAsksAgainForAFriendKeepsHim) {
+TEST_F(Profiles, ASecondFriendRequestKeepsTheFriend) {
     const auto user = ZQMUser::zqUser(1004);
     open("ZQVModalUserInfo", user);
     ASSERT_EQ(house.steps("ready FriendButton"), "");
@@ -840,7 +840,7 @@ TEST_F(Profiles, WhoAsksAgainForAFriendKeepsHim) {
     EXPECT_TRUE(house.until([&] { return !user->isFriend(); })) << "once he has seen it, it takes that back";
 }
 
-TEST_F(Profiles, NobodyIsRemovedWithoutAQuestion) {
+TEST_F(Profiles, RemovingAContactAsksFirst) {
     const auto user = ZQMUser::zqUser(1004);
     open("ZQSUserInfo", user);
     ASSERT_EQ(house.steps("tap FriendButton\nready RemoveButton"), "");
@@ -953,7 +953,7 @@ TEST_F(Album, ARefusedChangeIsNone) {
 }
 
 /// Also as a page of the profile, and while the next photo's details are on their way.
-TEST_F(Album, WhoPressesDeleteAgainKeepsTheOthers) {
+TEST_F(Album, PressingDeleteTwiceDeletesOnePhoto) {
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Photos"), "");
     for (int i = 1; i <= 3; ++i)
@@ -1020,7 +1020,7 @@ struct OpenGallery : engine::PhotoPicker {
     void pick(const std::string&, const std::string&, const std::string&) override {}
 };
 
-TEST_F(Album, WhoAsksLastGetsThePicture) {
+TEST_F(Album, TheLastRequestGetsThePicture) {
     engine::PhotoPicker::install(std::make_unique<OpenGallery>());
     const auto avatar = me().avatar;
     open("ZQSProfileMy", nullptr);
@@ -1190,7 +1190,7 @@ TEST_F(Album, ALateDeletionTakesNoOtherPhotoAlong) {
     EXPECT_EQ(ZQMUser::zqMe()->m_photoList().size(), 1u);
 }
 
-TEST_F(Profiles, WhatIsOnItsWaySaysSo) {
+TEST_F(Profiles, ALoadingListSaysSo) {
     open("ZQSUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("wait Head/MainImage"), "");
     control("line 2000");
@@ -1220,7 +1220,7 @@ struct Shop : Profiles {
     std::size_t before = 0;
 };
 
-TEST_F(Shop, WhatIsShownIsBought) {
+TEST_F(Shop, BuysTheGiftInView) {
     ASSERT_EQ(house.steps("expect presentPriceLabel \"105\"\ntap presentPeriodDropdown\ntap Item[6]\n"
                           "expect presentPriceLabel \"90\"\ntap buyButton\nexpect doneLabel \"Red rose\""),
               "");
@@ -1241,7 +1241,7 @@ TEST_F(Shop, WhatIsShownIsBought) {
     EXPECT_EQ(house.steps("expect buyButton \"Buy\"\nready buyButton"), "");
 }
 
-TEST_F(Shop, WhoGoesOnPressingBuyPaysForOneGift) {
+TEST_F(Shop, PressingBuyRepeatedlyPaysForOneGift) {
     const auto buy = finger::middle(*engine::Steps::find("buyButton").at(0));
     for (int i = 0; i < 30; ++i) {
         engine::input().press(0, buy);
@@ -1254,7 +1254,7 @@ TEST_F(Shop, WhoGoesOnPressingBuyPaysForOneGift) {
     EXPECT_FALSE(isThere("BuyView")) << "nor has he chosen another one";
 }
 
-TEST_F(Shop, WhoHasLookedAtTheListMayChooseTheNextGift) {
+TEST_F(Shop, ALookAtTheListAllowsTheNextGift) {
     const auto buy = finger::middle(*engine::Steps::find("buyButton").at(0));
     ASSERT_EQ(house.steps("tap buyButton\nexpect doneLabel \"Red rose\""), "");
     house.run(1.3);

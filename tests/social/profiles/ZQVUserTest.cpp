@@ -71,7 +71,7 @@ public:
     std::shared_ptr<ZQMUser> next;
 };
 
-TEST_F(Widget, MayLoseItsUserWhileItsNewsAreTold) {
+TEST_F(Widget, MayLoseItsUserDuringAnEvent) {
     const auto user = known(1022);
     Screen screen;
     screen.view = row();

@@ -66,11 +66,11 @@ bool TableAdapter::gameNotification() const {
 
 void TableAdapter::receiveCmdTableUpdate(const ZQSessionRequest& command) {
     using Change = std::shared_ptr<ZQMUser> (ZQMTable::*)(std::int32_t);
-    using Tell = void (ZQAGame::*)(const std::shared_ptr<ZQMUser>&);
+    using Report = void (ZQAGame::*)(const std::shared_ptr<ZQMUser>&);
     static constexpr struct {
         const char *name, *logged;
         Change change;
-        Tell notify;
+        Report report;
     } kinds[] = {{"waiter_add", "waiterAdd WAITER_ADD", &ZQMTable::waiterAdd, &ZQAGame::rootWaiterAdd},
                  {"waiter_del", "waiterDel WAITER_DEL", &ZQMTable::waiterDel, &ZQAGame::rootWaiterDel},
                  {"watcher_add", "watcherAdd WATCHER_ADD", &ZQMTable::watcherAdd, &ZQAGame::rootWatcherAdd},
@@ -89,7 +89,7 @@ void TableAdapter::receiveCmdTableUpdate(const ZQSessionRequest& command) {
             if (!entry->isName(kind.name)) continue;
             logMsg(fmt::format("{} user - {}", kind.logged, id));
             const auto somebody = ((*m_table).*kind.change)(id);
-            if (somebody && id != m_selfId && gameNotification()) ((*m_game).*kind.notify)(somebody);
+            if (somebody && id != m_selfId && gameNotification()) ((*m_game).*kind.report)(somebody);
         }
     }
     if (seats && m_game) sendTableStatus();

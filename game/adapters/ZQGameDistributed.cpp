@@ -14,7 +14,7 @@ namespace ZQ::Game {
 static ZQAdapterStandard* standard(const ZQAGame& game) {
     return dynamic_cast<ZQAdapterStandard*>(game.m_root.get());
 }
-static void notify(const ZQAGame& game, void (ZQAdapterStandard::*operation)()) {
+static void callAdapter(const ZQAGame& game, void (ZQAdapterStandard::*operation)()) {
     if (auto* adapter = standard(game)) (adapter->*operation)();
 }
 
@@ -34,25 +34,25 @@ void ZQGameCentralizedBase::rootDrawVote(std::int64_t error, const Place& place,
 }
 
 void ZQGameCentralizedBase::gameAccept() {
-    notify(*this, &ZQAdapterStandard::gameAccept);
+    callAdapter(*this, &ZQAdapterStandard::gameAccept);
 }
 void ZQGameCentralizedBase::gameSurrender() {
-    notify(*this, &ZQAdapterStandard::gameVotingSurrender);
+    callAdapter(*this, &ZQAdapterStandard::gameVotingSurrender);
 }
 void ZQGameCentralizedBase::gameDraw() {
-    notify(*this, &ZQAdapterStandard::gameVotingDraw);
+    callAdapter(*this, &ZQAdapterStandard::gameVotingDraw);
 }
 void ZQGameCentralizedBase::gameRoundAccept() {
-    notify(*this, &ZQAdapterStandard::gameRoundAccept);
+    callAdapter(*this, &ZQAdapterStandard::gameRoundAccept);
 }
 void ZQGameCentralizedBase::gameRoundDecline() {
-    notify(*this, &ZQAdapterStandard::gameRoundDecline);
+    callAdapter(*this, &ZQAdapterStandard::gameRoundDecline);
 }
 void ZQGameCentralizedBase::gameVotingAccept() {
-    notify(*this, &ZQAdapterStandard::gameVotingAccept);
+    callAdapter(*this, &ZQAdapterStandard::gameVotingAccept);
 }
 void ZQGameCentralizedBase::gameVotingDecline() {
-    notify(*this, &ZQAdapterStandard::gameVotingDecline);
+    callAdapter(*this, &ZQAdapterStandard::gameVotingDecline);
 }
 void ZQGameCentralizedBase::gameTurnOfferCancel(const Place& place) {
     if (auto* adapter = standard(*this)) adapter->gameTurnOfferCancel(place);
@@ -271,13 +271,13 @@ void ZQGameDistributedBase::rootVotingRequestApproved(std::int64_t error) {
 // Votes.
 
 void ZQGameDistributedBase::gameAccept() {
-    notify(*this, &ZQAdapterStandard::gameAccept);
+    callAdapter(*this, &ZQAdapterStandard::gameAccept);
 }
 void ZQGameDistributedBase::gameVotingAccept() {
-    notify(*this, &ZQAdapterStandard::gameVotingAccept);
+    callAdapter(*this, &ZQAdapterStandard::gameVotingAccept);
 }
 void ZQGameDistributedBase::gameVotingDecline() {
-    notify(*this, &ZQAdapterStandard::gameVotingDecline);
+    callAdapter(*this, &ZQAdapterStandard::gameVotingDecline);
 }
 
 /// The seat that a proposal is about, where it is about one.

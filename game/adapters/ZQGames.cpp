@@ -28,15 +28,15 @@ std::string ZQGames::versionForGameWithName(const std::string& name) {
 
 std::shared_ptr<IZQAdapter> ZQAdapterCreator::adapter(const std::string& gameName) {
     if (ZQConfig::isOfflineGame(gameName)) return nullptr;
-    std::shared_ptr<TableAdapter> made;
+    std::shared_ptr<TableAdapter> adapter;
     if (ZQConfig::isSlotGame(gameName))
-        made = std::make_shared<ZQAdapterSlot>(gameName);
+        adapter = std::make_shared<ZQAdapterSlot>(gameName);
     else if (ZQConfig::isCasinoGame(gameName))
-        made = std::make_shared<ZQAdapterCasino>(gameName);
+        adapter = std::make_shared<ZQAdapterCasino>(gameName);
     else
-        made = std::make_shared<ZQAdapterStandard>(gameName);
-    made->logMsg(fmt::format("{} for handle {}", made->className(), gameName));
-    return made;
+        adapter = std::make_shared<ZQAdapterStandard>(gameName);
+    adapter->logMsg(fmt::format("{} for handle {}", adapter->className(), gameName));
+    return adapter;
 }
 
 }  // namespace ZQ::Game

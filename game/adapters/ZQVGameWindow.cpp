@@ -39,7 +39,7 @@ namespace {
 /// would keep his seat, and others wait for him.
 class Leaving : public ZQObject {
 public:
-    void say(std::string path, const ZQDataPtr& data) {
+    void sendUntilAnswered(std::string path, const ZQDataPtr& data) {
         path_ = std::move(path);
         data_ = data;
         eventSign(ZQSession::eventOpen, &Leaving::onSessionOpen);
@@ -297,13 +297,13 @@ void ZQVGameWindow::leave() {
     if (table->m_id() < 1) {
         data->attrAdd("room.currency", "all");
         data->attrAdd("room.type", "all");
-        leaving().say("/lobby/lobby_return", data);
+        leaving().sendUntilAnswered("/lobby/lobby_return", data);
     } else {
         data->attrAdd("table.id", table->m_id());
         data->attrAdd("table.room", table->m_room());
         data->attrAdd("table.handle", table->m_handle());
         data->attrAdd("table.return", "1");
-        leaving().say("/lobby/table_leave", data);
+        leaving().sendUntilAnswered("/lobby/table_leave", data);
     }
 }
 

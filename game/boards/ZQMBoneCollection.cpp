@@ -51,21 +51,21 @@ ZQMBoneSetPtr ZQMBoneContainer::all(const std::vector<std::int32_t>& numbers) co
 }
 
 std::shared_ptr<ZQMBoneCollection> ZQMBoneCollection::collection(const std::string& bones) {
-    return made<ZQMBoneCollection>(bones);
+    return makePile<ZQMBoneCollection>(bones);
 }
 
 void ZQMBoneCollection::boneAdd(const ZQMBonePtr& bone) {
     ZQMBoneContainer::boneAdd(bone);
-    settle(*bone);
+    adopt(*bone);
     if (!m_nullify) sortBones();
 }
 
 void ZQMBoneCollection::boneSet(const ZQMBonePtr& bone, std::int32_t pos) {
     ZQMBoneContainer::boneSet(bone, pos);
-    settle(*bone);
+    adopt(*bone);
 }
 
-void ZQMBoneCollection::settle(ZQMBone& bone) {
+void ZQMBoneCollection::adopt(ZQMBone& bone) {
     bone.m_location = weak_from_this();
     if (m_nullify) bone.m_id(ZQMBone::hidden);
 }
@@ -120,7 +120,7 @@ ZQMBoneSetPtr ZQMBoneCollection::bonesUseCount(std::int32_t count) const {
 }
 
 std::shared_ptr<ZQMBoneHand> ZQMBoneHand::hand(const std::string& bones) {
-    return made<ZQMBoneHand>(bones);
+    return makePile<ZQMBoneHand>(bones);
 }
 
 bool ZQMBoneHand::compare(const ZQMBone& first, const ZQMBone& second) {
@@ -130,7 +130,7 @@ bool ZQMBoneHand::compare(const ZQMBone& first, const ZQMBone& second) {
 }
 
 std::shared_ptr<ZQMBoneField> ZQMBoneField::field(const std::string& bones) {
-    return made<ZQMBoneField>(bones);
+    return makePile<ZQMBoneField>(bones);
 }
 
 void ZQMBoneField::boneDel(const ZQMBonePtr& bone) {

@@ -74,9 +74,9 @@ public:
 
 protected:
     /// The bone lies here now.
-    void settle(ZQMBone& bone);
+    void adopt(ZQMBone& bone);
     template <class Pile>
-    static std::shared_ptr<Pile> made(const std::string& bones) {
+    static std::shared_ptr<Pile> makePile(const std::string& bones) {
         auto pile = std::make_shared<Pile>();
         pile->fromString(bones);
         return pile;

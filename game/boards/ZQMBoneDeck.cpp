@@ -63,7 +63,7 @@ bool ZQMBoneDeck::fillFromNode(const ZQDataPtr& texts) {
 
 void ZQMBoneDeck::boneAdd(const ZQMBonePtr& bone) {
     ZQMBoneContainer::boneAdd(bone);
-    settle(*bone);
+    adopt(*bone);
     if (auto* view = shown(); view && !m_isShuffle) view->onReturnBone(bone);
 }
 

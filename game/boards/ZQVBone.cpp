@@ -37,9 +37,9 @@ ZQVBone* ZQVBone::bone(const Prefab& prefab, ZQVGame& game) {
 }
 
 ZQVBone* ZQVBone::bone(const Prefab& prefab, ZQVGame& game, const ZQMBonePtr& model) {
-    ZQVBone* made = bone(prefab, game);
-    if (made) made->m_model(model);
-    return made;
+    ZQVBone* view = bone(prefab, game);
+    if (view) view->m_model(model);
+    return view;
 }
 
 void ZQVBone::onStart() {

@@ -11,8 +11,8 @@ static const auto declaration = engine::Class<ZQVBoneCollection>("ZQ::Game::Comm
 
 namespace ZQ::Game::Common::Bone {
 
-void ZQVBoneCollection::settle(engine::Object& rectangle, ZQVGame& game,
-                               const std::shared_ptr<ZQMBoneCollection>& model) {
+void ZQVBoneCollection::attachToTable(engine::Object& rectangle, ZQVGame& game,
+                                      const std::shared_ptr<ZQMBoneCollection>& model) {
     object().setParent(&rectangle);
     m_owner = &game;
     m_view = &rectangle;

@@ -46,7 +46,7 @@ public:
 
 protected:
     /// In a rectangle of the table, whose child "card" is the place of one bone.
-    void settle(engine::Object& rectangle, ZQVGame& game, const std::shared_ptr<ZQMBoneCollection>& model);
+    void attachToTable(engine::Object& rectangle, ZQVGame& game, const std::shared_ptr<ZQMBoneCollection>& model);
     /// A view for a bone that has none, at this pile's slot.
     ZQVBone* make(const ZQMBonePtr& bone);
     /// The model's entries as this pile shows them.

@@ -21,7 +21,7 @@ constexpr struct {
 
 ZQVBoneDeck* ZQVBoneDeck::deck(const std::shared_ptr<ZQMBoneDeck>& model, ZQVGame& game, const std::string& name) {
     auto* deck = ZQVBoneSpriteStorage::current()->DeckPrefab.object()->clone()->get<ZQVBoneDeck>();
-    deck->settle(spot(game, name), game, model);
+    deck->attachToTable(spot(game, name), game, model);
     deck->setImage();
     return deck;
 }

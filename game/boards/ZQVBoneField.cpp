@@ -16,7 +16,7 @@ namespace ZQ::Game::Common::Bone {
 
 ZQVBoneField* ZQVBoneField::field(const std::shared_ptr<ZQMBoneField>& model, ZQVGame& game, const std::string& name) {
     auto* field = ZQVBoneSpriteStorage::current()->FieldPrefab.object()->clone()->get<ZQVBoneField>();
-    field->settle(spot(game, name), game, model);
+    field->attachToTable(spot(game, name), game, model);
     game.m_fieldObjects.emplace_back(field);
     field->m_immediate = true;
     if (!model->m_bones.empty()) field->restore();

@@ -25,7 +25,7 @@ namespace ZQ::Game::Common::Bone {
 void ZQVBoneHand::settleHand(engine::Object& rectangle, ZQVGame& game, Place::ZQVGamePlace* player,
                              const Model& model) {
     m_player = player;
-    settle(rectangle, game, model);
+    attachToTable(rectangle, game, model);
     if (!model->m_bones.empty()) restore();
 }
 

@@ -45,23 +45,23 @@ ZQMCardSetPtr ZQMCardContainer::cardsFind(const std::string& cards) const {
 }
 
 std::shared_ptr<ZQMCardCollection> ZQMCardCollection::collection(const std::string& cards) {
-    return made<ZQMCardCollection>(cards);
+    return makePile<ZQMCardCollection>(cards);
 }
 
-void ZQMCardCollection::settle(ZQMCard& card) {
+void ZQMCardCollection::adopt(ZQMCard& card) {
     card.m_location = weak_from_this();
     if (m_nullify) card.m_id(0);
 }
 
 void ZQMCardCollection::cardAdd(const ZQMCardPtr& card) {
     ZQMCardContainer::cardAdd(card);
-    settle(*card);
+    adopt(*card);
     if (!m_nullify) sortCards();
 }
 
 void ZQMCardCollection::cardSet(const ZQMCardPtr& card, std::int32_t pos) {
     ZQMCardContainer::cardSet(card, pos);
-    settle(*card);
+    adopt(*card);
 }
 
 void ZQMCardCollection::unlink() {
@@ -130,7 +130,7 @@ void ZQMCardCollection::cardsPropertyMovable(bool movable) {
 }
 
 std::shared_ptr<ZQMCardHand> ZQMCardHand::hand(const std::string& cards) {
-    return made<ZQMCardHand>(cards);
+    return makePile<ZQMCardHand>(cards);
 }
 
 void ZQMCardHand::setTrump(ZQCardSuit trump) {
@@ -180,7 +180,7 @@ void ZQMCardHand::sortCards() {
 }
 
 std::shared_ptr<ZQMCardTrash> ZQMCardTrash::trash(const std::string& cards) {
-    return made<ZQMCardTrash>(cards);
+    return makePile<ZQMCardTrash>(cards);
 }
 
 std::shared_ptr<ZQMCardTrick> ZQMCardTrick::trick() {

@@ -75,9 +75,9 @@ public:
 
 protected:
     /// The card lies here now.
-    void settle(ZQMCard& card);
+    void adopt(ZQMCard& card);
     template <class Pile>
-    static std::shared_ptr<Pile> made(const std::string& cards) {
+    static std::shared_ptr<Pile> makePile(const std::string& cards) {
         auto pile = std::make_shared<Pile>();
         pile->fromString(cards);
         return pile;

@@ -18,9 +18,9 @@ std::shared_ptr<ZQMCardDeck> ZQMCardDeck::deck(std::int32_t count) {
 }
 
 std::shared_ptr<ZQMCardDeck> ZQMCardDeck::deck(std::int32_t count, const std::string& cards) {
-    auto made = deck(count);
-    made->fromString(cards);
-    return made;
+    auto filled = deck(count);
+    filled->fromString(cards);
+    return filled;
 }
 
 ZQMCards ZQMCardDeck::createDeckWithArray(const std::vector<std::int32_t>& array, std::int32_t count) {
@@ -67,7 +67,7 @@ void ZQMCardDeck::fillFromNode(const ZQData& cards) {
 
 void ZQMCardDeck::cardAdd(const ZQMCardPtr& card) {
     ZQMCardContainer::cardAdd(card);
-    settle(*card);
+    adopt(*card);
     if (auto* view = dynamic_cast<ZQVCardDeck*>(m_view.get()); view && !m_isShuffle) view->onReturnCard(card);
 }
 

@@ -41,9 +41,9 @@ ZQVCard* ZQVCard::card(const Prefab& prefab, ZQVGame& game) {
 }
 
 ZQVCard* ZQVCard::card(const Prefab& prefab, ZQVGame& game, const ZQMCardPtr& model) {
-    ZQVCard* made = card(prefab, game);
-    made->m_model = model;
-    return made;
+    ZQVCard* view = card(prefab, game);
+    view->m_model = model;
+    return view;
 }
 
 void ZQVCard::onStart() {

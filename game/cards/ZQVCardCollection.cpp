@@ -11,8 +11,8 @@ static const auto declaration = engine::Class<ZQVCardCollection>("ZQ::Game::Comm
 
 namespace ZQ::Game::Common::Card {
 
-void ZQVCardCollection::settle(ZQVGame& game, const std::string& name,
-                               const std::shared_ptr<ZQMCardCollection>& model) {
+void ZQVCardCollection::attachToTable(ZQVGame& game, const std::string& name,
+                                      const std::shared_ptr<ZQMCardCollection>& model) {
     m_owner = &game;
     m_view = &spot(game, name);
     object().setParent(m_view);

@@ -38,7 +38,7 @@ public:
 
 protected:
     /// Under the object of that name at the table, with its child "card" as the place of one card.
-    void settle(ZQVGame& game, const std::string& name, const std::shared_ptr<ZQMCardCollection>& model);
+    void attachToTable(ZQVGame& game, const std::string& name, const std::shared_ptr<ZQMCardCollection>& model);
 
 private:
     void look(Property property, const ZQMCardSetPtr& cards, bool on, bool modify, float delay);

@@ -19,7 +19,7 @@ ZQVCardDeck* ZQVCardDeck::deck(const std::shared_ptr<ZQMCardDeck>& model, ZQVGam
                                std::int32_t backs) {
     auto* deck = ZQVCardSpriteStorage::current()->DeckPrefab.object()->clone()->get<ZQVCardDeck>();
     if (backs > 0) deck->cardsCount = backs;
-    deck->settle(game, name, model);
+    deck->attachToTable(game, name, model);
     deck->makeBacks();
     deck->setImage();
     return deck;
@@ -88,7 +88,7 @@ void ZQVCardDeck::destroy() {
 ZQVCardTrash* ZQVCardTrash::trash(const std::shared_ptr<ZQMCardTrash>& model, ZQVGame& game, const std::string& name,
                                   bool dissolve) {
     auto* trash = ZQVCardSpriteStorage::current()->TrashPrefab.object()->clone()->get<ZQVCardTrash>();
-    trash->settle(game, name, model);
+    trash->attachToTable(game, name, model);
     trash->m_dissolve = dissolve;
     return trash;
 }
@@ -96,7 +96,7 @@ ZQVCardTrash* ZQVCardTrash::trash(const std::shared_ptr<ZQMCardTrash>& model, ZQ
 ZQVCardTrick* ZQVCardTrick::trick(const std::shared_ptr<ZQMCardTrick>& model, ZQVGame& game, engine::Object& seat,
                                   const std::string& name, bool dissolve) {
     auto* trick = ZQVCardSpriteStorage::current()->TrickPrefab.object()->clone()->get<ZQVCardTrick>();
-    trick->settle(game, name, model);
+    trick->attachToTable(game, name, model);
     trick->object().setParent(&seat);
     trick->m_dissolve = dissolve;
     return trick;

@@ -20,7 +20,7 @@ namespace ZQ::Game::Common::Card {
 
 void ZQVCardField::settleField(const std::shared_ptr<ZQMCardField>& model, ZQVGame& game, const std::string& name,
                                std::int32_t resizeType) {
-    settle(game, name, model);
+    attachToTable(game, name, model);
     m_resizeType = resizeType;
     m_rows = std::max(1, model->m_rows);
     game.m_fieldObjects.emplace_back(this);

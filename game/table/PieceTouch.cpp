@@ -67,13 +67,13 @@ PieceView* PieceTouch::neighbour(Point touch) const {
     return near ? piece : nullptr;
 }
 
-void PieceTouch::began(Point touch) {
+void PieceTouch::tableTouchBegan(Point touch) {
     recognizer_.touchesBegan(touch);
     if (m_current || !game().isTouchesAvailable()) return;
     if (PieceView* piece = own(game().hitTest(touch))) piece->touchesBegan(touch);
 }
 
-void PieceTouch::began(ZQVActiveObject& obj, Point touch) {
+void PieceTouch::pieceTouchBegan(ZQVActiveObject& obj, Point touch) {
     PieceView* piece = own(&obj);
     if (!piece) return;
     m_current = piece;
@@ -88,7 +88,7 @@ void PieceTouch::began(ZQVActiveObject& obj, Point touch) {
     home_ = Point(piece->transform().position());
 }
 
-void PieceTouch::moved(Point touch) {
+void PieceTouch::tableTouchMoved(Point touch) {
     recognizer_.touchesMoved(touch);
     if (!m_current) return;
     const engine::WeakRef<PieceView> next = neighbour(touch);
@@ -120,7 +120,7 @@ bool PieceTouch::slidesOff(Point at) const {
     return m_current.get() != pieces.front() || along(at) >= edge;
 }
 
-void PieceTouch::moved(ZQVActiveObject& obj, Point touch) {
+void PieceTouch::pieceTouchMoved(ZQVActiveObject& obj, Point touch) {
     if (!m_currentIsSelected || state_ == Idle || !m_current) return;
     const Point at = local(touch), way = at - pressed_;
     if (state_ == Held) {
@@ -173,14 +173,14 @@ void PieceTouch::drag(Point touch) {
     piece.moveTo(follows.x, follows.y);
 }
 
-void PieceTouch::ended(Point touch) {
+void PieceTouch::tableTouchEnded(Point touch) {
     recognizer_.touchesEnded(touch);
     if (m_current) m_current->touchesEnded(touch);
 }
 
-void PieceTouch::ended(ZQVActiveObject&, Point) {
+void PieceTouch::pieceTouchEnded(ZQVActiveObject&, Point) {
     pile_.clearPlaces();
-    if (!m_currentIsSelected || !m_current) return cancelled();
+    if (!m_currentIsSelected || !m_current) return pieceTouchCancelled();
     PieceView& piece = *m_current;
     const bool dropped = m_correct && dragging_;
     if (!again_ && !m_correct) {
@@ -195,7 +195,7 @@ void PieceTouch::ended(ZQVActiveObject&, Point) {
     state_ = Idle;
 }
 
-void PieceTouch::cancelled() {
+void PieceTouch::pieceTouchCancelled() {
     pile_.clearPlaces();
     if (m_current && !again_ && !m_correct) shrink(*m_current);
     state_ = Idle;
@@ -223,7 +223,7 @@ void PieceTouch::click() {
     react([&](PieceView& piece) { game().onClick(&piece); });
 }
 
-void PieceTaps::began(Point touch) {
+void PieceTaps::tableTouchBegan(Point touch) {
     if (m_current || !game().isTouchesAvailable()) return;
     ZQVGameObject* object = game().hitTest(touch);
     if (PieceView* piece = own(object)) return piece->touchesBegan(touch);
@@ -234,11 +234,11 @@ void PieceTaps::began(Point touch) {
         }
 }
 
-void PieceTaps::began(ZQVActiveObject& obj, Point) {
+void PieceTaps::pieceTouchBegan(ZQVActiveObject& obj, Point) {
     if (PieceView* piece = own(&obj)) m_current = piece;
 }
 
-void PieceTaps::ended(Point touch) {
+void PieceTaps::tableTouchEnded(Point touch) {
     if (PieceView* piece = own(game().hitTest(touch)))
         piece->touchesEnded(touch);
     else if (m_selected)
@@ -246,7 +246,7 @@ void PieceTaps::ended(Point touch) {
     m_current = nullptr;
 }
 
-void PieceTaps::ended(ZQVActiveObject& obj, Point) {
+void PieceTaps::pieceTouchEnded(ZQVActiveObject& obj, Point) {
     if (!m_current || m_current.get() != &obj) return;
     if (m_selected.get() != m_current.get()) {
         if (m_selected) deselect();

@@ -17,14 +17,14 @@ public:
     virtual ~PieceTouch() = default;
 
     // The table's touches, in its points.
-    virtual void began(Point touch);
-    virtual void moved(Point touch);
-    virtual void ended(Point touch);
+    virtual void tableTouchBegan(Point touch);
+    virtual void tableTouchMoved(Point touch);
+    virtual void tableTouchEnded(Point touch);
     // What the touched piece hands on.
-    virtual void began(ZQVActiveObject& obj, Point touch);
-    virtual void moved(ZQVActiveObject& obj, Point touch);
-    virtual void ended(ZQVActiveObject& obj, Point touch);
-    virtual void cancelled();
+    virtual void pieceTouchBegan(ZQVActiveObject& obj, Point touch);
+    virtual void pieceTouchMoved(ZQVActiveObject& obj, Point touch);
+    virtual void pieceTouchEnded(ZQVActiveObject& obj, Point touch);
+    virtual void pieceTouchCancelled();
 
     void swipe(int direction);
     void click();
@@ -83,12 +83,12 @@ public:
     PieceTaps(PileView& pile, Shape shape)
         : PieceTouch(pile, shape, false), plays_(shape == Field ? &PieceTaps::swipeUp : &PieceTouch::click) {}
 
-    void began(Point touch) override;
-    void moved(Point) override {}
-    void ended(Point touch) override;
-    void began(ZQVActiveObject& obj, Point touch) override;
-    void moved(ZQVActiveObject&, Point) override {}
-    void ended(ZQVActiveObject& obj, Point touch) override;
+    void tableTouchBegan(Point touch) override;
+    void tableTouchMoved(Point) override {}
+    void tableTouchEnded(Point touch) override;
+    void pieceTouchBegan(ZQVActiveObject& obj, Point touch) override;
+    void pieceTouchMoved(ZQVActiveObject&, Point) override {}
+    void pieceTouchEnded(ZQVActiveObject& obj, Point touch) override;
 
 protected:
     /// Shows that it is chosen, or no longer; it may lie in another pile by then.
@@ -109,14 +109,14 @@ class TouchPile : public Pile {
 public:
     using Point = engine::Vec2;
 
-    void touchesBegan(Point point) override { touch_->began(point); }
-    void touchesMoved(Point point) override { touch_->moved(point); }
-    void touchesEnded(Point point) override { touch_->ended(point); }
-    void touchesCancelled(Point point) override { touch_->ended(point); }
-    void touchesBegan(ZQVActiveObject& obj, Point point) override { touch_->began(obj, point); }
-    void touchesMoved(ZQVActiveObject& obj, Point point) override { touch_->moved(obj, point); }
-    void touchesEnded(ZQVActiveObject& obj, Point point) override { touch_->ended(obj, point); }
-    void touchesCancelled(ZQVActiveObject&, Point) override { touch_->cancelled(); }
+    void touchesBegan(Point point) override { touch_->tableTouchBegan(point); }
+    void touchesMoved(Point point) override { touch_->tableTouchMoved(point); }
+    void touchesEnded(Point point) override { touch_->tableTouchEnded(point); }
+    void touchesCancelled(Point point) override { touch_->tableTouchEnded(point); }
+    void touchesBegan(ZQVActiveObject& obj, Point point) override { touch_->pieceTouchBegan(obj, point); }
+    void touchesMoved(ZQVActiveObject& obj, Point point) override { touch_->pieceTouchMoved(obj, point); }
+    void touchesEnded(ZQVActiveObject& obj, Point point) override { touch_->pieceTouchEnded(obj, point); }
+    void touchesCancelled(ZQVActiveObject&, Point) override { touch_->pieceTouchCancelled(); }
     void swipeUp() override { touch_->swipe(ZQVGame::ZQVSwipeUp); }
     void swipeDown() override { touch_->swipe(ZQVGame::ZQVSwipeDown); }
     void swipeLeft() override { touch_->swipe(ZQVGame::ZQVSwipeLeft); }

@@ -346,14 +346,14 @@ void ZQMGame::turnMake(bool make) {
     if (view_) view_->turnMake(make);
 }
 
-void ZQMGame::turnMake(bool make, const ZQMGamePlacePtr& made) {
-    if (!made) return;
+void ZQMGame::turnMake(bool make, const ZQMGamePlacePtr& mover) {
+    if (!mover) return;
     seats([&](ZQMGamePlace& place) {
         place.timerUpdate();
-        place.m_id() == made->m_id() ? place.turnMake(make) : place.turnMake(make, made);
+        place.m_id() == mover->m_id() ? place.turnMake(make) : place.turnMake(make, mover);
     });
-    onTurnMake(make, made);
-    if (view_) view_->turnMake(make, made);
+    onTurnMake(make, mover);
+    if (view_) view_->turnMake(make, mover);
 }
 
 void ZQMGame::receive(std::int64_t error, const ZQDataPtr& data) {

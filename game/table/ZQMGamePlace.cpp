@@ -117,35 +117,35 @@ void ZQMGamePlace::onTimerUpdate() {
 }
 
 template <class... A>
-void ZQMGamePlace::notify(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...),
-                          std::type_identity_t<A>... a) {
+void ZQMGamePlace::callHookAndView(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...),
+                                   std::type_identity_t<A>... a) {
     (this->*hook)(a...);
     if (auto* view = view_.get()) (view->*shown)(a...);
 }
 
 void ZQMGamePlace::enterAsCreator() {
-    notify(&ZQMGamePlace::onEnterAsCreator, &IZQVGamePlace::enterAsCreator);
+    callHookAndView(&ZQMGamePlace::onEnterAsCreator, &IZQVGamePlace::enterAsCreator);
 }
 void ZQMGamePlace::leaveAsCreator() {
-    notify(&ZQMGamePlace::onLeaveAsCreator, &IZQVGamePlace::leaveAsCreator);
+    callHookAndView(&ZQMGamePlace::onLeaveAsCreator, &IZQVGamePlace::leaveAsCreator);
 }
 void ZQMGamePlace::enterAsWaiter() {
-    notify(&ZQMGamePlace::onEnterAsWaiter, &IZQVGamePlace::enterAsWaiter);
+    callHookAndView(&ZQMGamePlace::onEnterAsWaiter, &IZQVGamePlace::enterAsWaiter);
 }
 void ZQMGamePlace::leaveAsWaiter() {
-    notify(&ZQMGamePlace::onLeaveAsWaiter, &IZQVGamePlace::leaveAsWaiter);
+    callHookAndView(&ZQMGamePlace::onLeaveAsWaiter, &IZQVGamePlace::leaveAsWaiter);
 }
 void ZQMGamePlace::enterAsPlayer() {
-    notify(&ZQMGamePlace::onEnterAsPlayer, &IZQVGamePlace::enterAsPlayer);
+    callHookAndView(&ZQMGamePlace::onEnterAsPlayer, &IZQVGamePlace::enterAsPlayer);
 }
 void ZQMGamePlace::leaveAsPlayer() {
-    notify(&ZQMGamePlace::onLeaveAsPlayer, &IZQVGamePlace::leaveAsPlayer);
+    callHookAndView(&ZQMGamePlace::onLeaveAsPlayer, &IZQVGamePlace::leaveAsPlayer);
 }
 void ZQMGamePlace::enterAsWatcher() {
-    notify(&ZQMGamePlace::onEnterAsWatcher, &IZQVGamePlace::enterAsWatcher);
+    callHookAndView(&ZQMGamePlace::onEnterAsWatcher, &IZQVGamePlace::enterAsWatcher);
 }
 void ZQMGamePlace::leaveAsWatcher() {
-    notify(&ZQMGamePlace::onLeaveAsWatcher, &IZQVGamePlace::leaveAsWatcher);
+    callHookAndView(&ZQMGamePlace::onLeaveAsWatcher, &IZQVGamePlace::leaveAsWatcher);
 }
 
 void ZQMGamePlace::playerEnter(const ZQMGameUserPtr& user) {
@@ -168,7 +168,7 @@ void ZQMGamePlace::playerLeave(const ZQMGameUserPtr& user) {
 
 void ZQMGamePlace::gameBeginOffer() {
     m_state = ZQMGamePlaceStateOccupyVote;
-    notify(&ZQMGamePlace::onGameBeginOffer, &IZQVGamePlace::gameBeginOffer);
+    callHookAndView(&ZQMGamePlace::onGameBeginOffer, &IZQVGamePlace::gameBeginOffer);
 }
 
 void ZQMGamePlace::gameBeginVote(bool vote) {
@@ -176,23 +176,23 @@ void ZQMGamePlace::gameBeginVote(bool vote) {
         m_state = ZQMGamePlaceStateShine;
         m_light = ZQMGamePlaceLightGreen;
     }
-    notify(&ZQMGamePlace::onGameBeginVote, &IZQVGamePlace::gameBeginVote, vote);
+    callHookAndView(&ZQMGamePlace::onGameBeginVote, &IZQVGamePlace::gameBeginVote, vote);
 }
 
 void ZQMGamePlace::gameBegin(bool begin) {
     m_state = restState();
     m_light = ZQMGamePlaceLightWhite;
-    notify(&ZQMGamePlace::onGameBegin, &IZQVGamePlace::gameBegin, begin);
+    callHookAndView(&ZQMGamePlace::onGameBegin, &IZQVGamePlace::gameBegin, begin);
 }
 
 void ZQMGamePlace::gameEnd() {
     setState(restState());
-    notify(&ZQMGamePlace::onGameEnd, &IZQVGamePlace::gameEnd);
+    callHookAndView(&ZQMGamePlace::onGameEnd, &IZQVGamePlace::gameEnd);
 }
 
 void ZQMGamePlace::roundBeginOffer() {
     if (m_state != ZQMGamePlaceStateMiss) m_state = ZQMGamePlaceStateOccupyVote;
-    notify(&ZQMGamePlace::onRoundBeginOffer, &IZQVGamePlace::roundBeginOffer);
+    callHookAndView(&ZQMGamePlace::onRoundBeginOffer, &IZQVGamePlace::roundBeginOffer);
 }
 
 void ZQMGamePlace::roundBeginVote(bool vote) {
@@ -200,43 +200,43 @@ void ZQMGamePlace::roundBeginVote(bool vote) {
         m_state = ZQMGamePlaceStateShine;
         m_light = ZQMGamePlaceLightGreen;
     }
-    notify(&ZQMGamePlace::onRoundBeginVote, &IZQVGamePlace::roundBeginVote, vote);
+    callHookAndView(&ZQMGamePlace::onRoundBeginVote, &IZQVGamePlace::roundBeginVote, vote);
 }
 
 void ZQMGamePlace::roundBegin(bool begin) {
     if (m_state != ZQMGamePlaceStateMiss) m_state = ZQMGamePlaceStateOccupy;
-    notify(&ZQMGamePlace::onRoundBegin, &IZQVGamePlace::roundBegin, begin);
+    callHookAndView(&ZQMGamePlace::onRoundBegin, &IZQVGamePlace::roundBegin, begin);
 }
 
 void ZQMGamePlace::roundEnd() {
-    notify(&ZQMGamePlace::onRoundEnd, &IZQVGamePlace::roundEnd);
+    callHookAndView(&ZQMGamePlace::onRoundEnd, &IZQVGamePlace::roundEnd);
 }
 void ZQMGamePlace::surrenderOffer() {
-    notify(&ZQMGamePlace::onSurrenderOffer, &IZQVGamePlace::surrenderOffer);
+    callHookAndView(&ZQMGamePlace::onSurrenderOffer, &IZQVGamePlace::surrenderOffer);
 }
 void ZQMGamePlace::surrenderVote(bool vote) {
-    notify(&ZQMGamePlace::onSurrenderVote, &IZQVGamePlace::surrenderVote, vote);
+    callHookAndView(&ZQMGamePlace::onSurrenderVote, &IZQVGamePlace::surrenderVote, vote);
 }
 void ZQMGamePlace::surrender(bool surrender) {
-    notify(&ZQMGamePlace::onSurrender, &IZQVGamePlace::surrender, surrender);
+    callHookAndView(&ZQMGamePlace::onSurrender, &IZQVGamePlace::surrender, surrender);
 }
 void ZQMGamePlace::drawOffer() {
-    notify(&ZQMGamePlace::onDrawOffer, &IZQVGamePlace::drawOffer);
+    callHookAndView(&ZQMGamePlace::onDrawOffer, &IZQVGamePlace::drawOffer);
 }
 void ZQMGamePlace::drawVote(bool vote) {
-    notify(&ZQMGamePlace::onDrawVote, &IZQVGamePlace::drawVote, vote);
+    callHookAndView(&ZQMGamePlace::onDrawVote, &IZQVGamePlace::drawVote, vote);
 }
 void ZQMGamePlace::draw(bool draw) {
-    notify(&ZQMGamePlace::onDraw, &IZQVGamePlace::draw, draw);
+    callHookAndView(&ZQMGamePlace::onDraw, &IZQVGamePlace::draw, draw);
 }
 void ZQMGamePlace::turnOffer() {
-    notify<>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer);
+    callHookAndView<>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer);
 }
 void ZQMGamePlace::turnOffer(const ZQMGamePlacePtr& place) {
-    notify<const ZQMGamePlacePtr&>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer, place);
+    callHookAndView<const ZQMGamePlacePtr&>(&ZQMGamePlace::onTurnOffer, &IZQVGamePlace::turnOffer, place);
 }
 void ZQMGamePlace::turnOffers(const ZQMGamePlaces& places) {
-    notify(&ZQMGamePlace::onTurnOffers, &IZQVGamePlace::turnOffers, places);
+    callHookAndView(&ZQMGamePlace::onTurnOffers, &IZQVGamePlace::turnOffers, places);
 }
 void ZQMGamePlace::turnMake(bool make) {
     onTurnMake(make);
@@ -247,28 +247,28 @@ void ZQMGamePlace::turnMake(bool make, const ZQMGamePlacePtr& place) {
     if (view_) view_->turnMake(make, place);
 }
 void ZQMGamePlace::receive(const ZQDataPtr& data) {
-    notify(&ZQMGamePlace::onReceive, &IZQVGamePlace::receive, data);
+    callHookAndView(&ZQMGamePlace::onReceive, &IZQVGamePlace::receive, data);
 }
 void ZQMGamePlace::turnTimeIsUpForPlace() {
-    notify(&ZQMGamePlace::onTurnTimeIsUpForPlace, &IZQVGamePlace::turnTimeIsUpForPlace);
+    callHookAndView(&ZQMGamePlace::onTurnTimeIsUpForPlace, &IZQVGamePlace::turnTimeIsUpForPlace);
 }
 void ZQMGamePlace::gameTimeIsUpForPlace() {
-    notify(&ZQMGamePlace::onGameTimeIsUpForPlace, &IZQVGamePlace::gameTimeIsUpForPlace);
+    callHookAndView(&ZQMGamePlace::onGameTimeIsUpForPlace, &IZQVGamePlace::gameTimeIsUpForPlace);
 }
 void ZQMGamePlace::votingStarted(const std::string& subject) {
-    notify(&ZQMGamePlace::onVotingStarted, &IZQVGamePlace::votingStarted, subject);
+    callHookAndView(&ZQMGamePlace::onVotingStarted, &IZQVGamePlace::votingStarted, subject);
 }
 void ZQMGamePlace::votingAccept(const std::string& subject) {
-    notify(&ZQMGamePlace::onVotingAccept, &IZQVGamePlace::votingAccept, subject);
+    callHookAndView(&ZQMGamePlace::onVotingAccept, &IZQVGamePlace::votingAccept, subject);
 }
 void ZQMGamePlace::votingSuccessful(const std::string& subject) {
-    notify(&ZQMGamePlace::onVotingSuccessful, &IZQVGamePlace::votingSuccessful, subject);
+    callHookAndView(&ZQMGamePlace::onVotingSuccessful, &IZQVGamePlace::votingSuccessful, subject);
 }
 void ZQMGamePlace::votingFailed(const std::string& subject) {
-    notify(&ZQMGamePlace::onVotingFailed, &IZQVGamePlace::votingFailed, subject);
+    callHookAndView(&ZQMGamePlace::onVotingFailed, &IZQVGamePlace::votingFailed, subject);
 }
 void ZQMGamePlace::loadRecoverData(const ZQDataPtr& data, bool immediate) {
-    notify(&ZQMGamePlace::onLoadRecoverData, &IZQVGamePlace::loadRecoverData, data, immediate);
+    callHookAndView(&ZQMGamePlace::onLoadRecoverData, &IZQVGamePlace::loadRecoverData, data, immediate);
 }
 
 }  // namespace ZQ::Game::Common

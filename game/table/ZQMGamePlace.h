@@ -167,7 +167,8 @@ private:
     /// Occupied, free to take or free for others.
     ZQMGamePlaceState restState() const;
     template <class... A>
-    void notify(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...), std::type_identity_t<A>... a);
+    void callHookAndView(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...),
+                         std::type_identity_t<A>... a);
 
     engine::WeakRef<IZQVGamePlace> view_;
 };

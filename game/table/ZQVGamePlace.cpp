@@ -62,9 +62,9 @@ void ZQVGamePlace::onAwake() {
     m_timerSingle = part(placeTimerSinglePrefab, placeTimerSinglePlace);
     if (placeShinePrefab && placeShinePlace) {
         m_isShine = true;
-        const auto shine = [&](engine::WeakRef<ZQVGamePlaceShine>& made, void (ZQVGamePlaceShine::*color)()) {
-            made = part(placeShinePrefab, placeShinePlace);
-            ((*made).*color)();
+        const auto shine = [&](engine::WeakRef<ZQVGamePlaceShine>& glow, void (ZQVGamePlaceShine::*color)()) {
+            glow = part(placeShinePrefab, placeShinePlace);
+            ((*glow).*color)();
         };
         shine(m_shineRed, &ZQVGamePlaceShine::setShineRed);
         shine(m_shineGreen, &ZQVGamePlaceShine::setShineGreen);

@@ -206,13 +206,13 @@ void ZQVGameResult::showRows() {
 }
 
 void ZQVGameResult::captions(const char* playAgain, const char* spectate, const char* exit) {
-    const auto say = [&](const char* key, std::initializer_list<engine::Text*> labels) {
+    const auto setCaption = [&](const char* key, std::initializer_list<engine::Text*> labels) {
         if (key)
             for (auto* label : labels) engine::setText(label, localizable(key));
     };
-    say(playAgain, {playAgainButton1Label, playAgainButton2Label, playAgainButton3Label});
-    say(spectate, {spectateButton1Label, spectateButton2Label});
-    say(exit, {exitButton1Label, exitButton2Label});
+    setCaption(playAgain, {playAgainButton1Label, playAgainButton2Label, playAgainButton3Label});
+    setCaption(spectate, {spectateButton1Label, spectateButton2Label});
+    setCaption(exit, {exitButton1Label, exitButton2Label});
 }
 
 void ZQVGameResult::activeButtons(ButtonsType top, ButtonsType bottom) {

@@ -363,7 +363,7 @@ void People::makeUp() {
     for (auto& [id, person] : people_) giveThings(person);
     Person& self = people_[house];
     self.id = house;
-    self.nick = "The house";
+    self.nick = "The club";
     self.avatar = 0;
     static constexpr City everywhere{0, 0, 0, "Everywhere", "Повсюду"};
     self.city = &everywhere;

@@ -483,7 +483,7 @@ TEST_F(HouseTest, AnswersAboutEverybodyWhoWasAskedFor) {
         return find(visitor.keys.key, nick).child("ok").child("users").child("user").attribute("id").as_int();
     };
     EXPECT_EQ(found("ANN"), visitor.user);
-    EXPECT_EQ(found("The house"), 0) << "it is no player";
+    EXPECT_EQ(found("The club"), 0) << "it is no player";
     EXPECT_TRUE(find("stolen", "ANN").child("error"));
     server.control(fmt::format("nick {} Алёна", visitor.user));
     for (const char* nick : {"алена", "АЛЁНА"}) EXPECT_EQ(found(nick), visitor.user) << nick;

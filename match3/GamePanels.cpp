@@ -44,8 +44,8 @@ void ZQVMatch3Balance::showBalance() {
     engine::setText(m_tfBalance, Match3Window::points(static_cast<double>(hundredths / 100), true));
 }
 
-/// Chips that were bought, given or spent. The game's own win comes before the server says that it is over: it waits
-/// for "You win!".
+/// Shows chips that were bought, given or spent. After a game's last move the balance waits: the server pays the win
+/// before it reports the game as finished, and balanceFromServerShow() shows it then.
 void ZQVMatch3Balance::onBalance(ZQEvent&) {
     if (m_match3 && !m_match3->isOver()) showBalance();
 }

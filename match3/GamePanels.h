@@ -6,16 +6,16 @@ class Animator;
 class Text;
 }  // namespace engine
 
-// What stands around the board of the game by itself.
+// The panels around the board of the stand-alone match-3 game.
 namespace ZQ::Game::Match3 {
 
 class ZQWMatch3;
 
-/// The player's chips. After a game that was won they swell.
+/// The player's balance in whole chips. It pulses after a game that was won.
 class ZQVMatch3Balance : public ZQVObject {
 public:
     void onCreate() override;
-    /// The balance as the server knows it, at once.
+    /// Shows the session's balance at once, without an animation.
     void showBalance();
 
     static constexpr const char* eBalanceFromServerShow = "/event/m3/eBalanceFromServerShow";
@@ -31,7 +31,7 @@ private:
     engine::WeakRef<ZQWMatch3> m_match3;
 };
 
-/// The player's best rating, on the way to all bets.
+/// A bar for the player's best rating, which opens the higher bets.
 class ZQVMatch3ProgressBet : public ZQVObject {
 public:
     void onCreate() override;
@@ -47,10 +47,10 @@ private:
     double m_rating = 0;
 };
 
-/// A short notice over the window, which goes by itself.
+/// A short notice over the window. It hides itself after some seconds.
 class ZQVMatch3Popup : public ZQVObject {
 public:
-    /// `needsChips` shows the way to the bank.
+    /// `needsChips` adds a button to the bank, and keeps the notice longer.
     void notMoney(bool needsChips) { show(localizable("match3.not_enough_money"), needsChips); }
     void betRating(std::int32_t rating);
     void notStarted() { show(localizable("match3.not_started")); }

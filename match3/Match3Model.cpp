@@ -8,7 +8,8 @@ namespace ZQ::Match3 {
 
 namespace {
 
-/// More levels than any list of three colours needs. One of fewer colours need not come to an end by itself.
+/// Limits how long a cascade goes on and how often initBoard() tries. Lists with three colours or more never need so
+/// many levels, but one with fewer colours may match without end.
 constexpr std::int32_t mostLevels = 200;
 constexpr std::int32_t usualSize = 7, largestSize = 20;
 
@@ -30,7 +31,7 @@ void Match3Model::initBoard(const std::optional<ZQMMatch3Board>& board) {
     m_removedComb.clear();
     m_countRemovedComb = 0;
     m_board = board ? *board : ZQMMatch3Board(m_width, m_height);
-    // A list of too few colours has no board without a match.
+    // The tries are limited: with too few colours, no board is without a match.
     for (std::int32_t tries = 0; !board && tries < mostLevels; ++tries) {
         m_board.clear();
         for (std::int32_t y = 0; y < m_height; ++y)
@@ -99,7 +100,7 @@ void Match3Model::firstLevel(const Swap& swap, bool isShow) {
 }
 
 void Match3Model::swapContinue(bool isShow) {
-    // An answer without a move of ours plays on the board as it is.
+    // The server's answer may come without a move made here. It then plays on the board as it is.
     if (isShow && !m_boardStartSwap) m_boardStartSwap = m_boardEmptinessFirst = snapshot(true);
     m_cascadeLevel = 0;
     do {

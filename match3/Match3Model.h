@@ -4,7 +4,7 @@
 
 namespace ZQ::Match3 {
 
-/// What the board waits for. Players' touches count only while it is Wait.
+/// What the board waits for. The player's touches count only in the state Wait.
 class MState {
 public:
     enum State { Nogame, Wait, Swap, Chest, InsteadSteps };
@@ -15,7 +15,7 @@ public:
     }
     bool is(State state) const { return m_state == state; }
     bool isWait() const { return is(Wait); }
-    /// Somebody has found a move on this board; a swap forgets it.
+    /// Whether possibleTurnSet() has marked this board as one with a possible move. A swap clears it.
     bool isPossibleTurn() const { return m_isPossibleTurn; }
     void possibleTurnSet() { m_isPossibleTurn = m_isPossibleTurn || isWait(); }
 
@@ -23,16 +23,17 @@ public:
     bool m_isPossibleTurn = false;
 };
 
-/// A move: the cell that the player touched first, and the second.
+/// A move swaps two cells: (fx, fy), which the player touched first, and (sx, sy).
 struct Swap {
     std::int32_t fx = 0, fy = 0, sx = 0, sy = 0;
 };
 
-/// The rules of one board: it finds what goes off, lets pieces fall, fills the holes from its list of colours, counts
-/// the points, and says every step of a move by an event, all at once. Views show it in their own time.
+/// The rules of one board. It finds the combinations that go off, lets pieces fall, fills the holes from its list of
+/// colours and counts the points. It computes a whole move at once and reports each step by an event; the views show
+/// the steps in their own time.
 ///
-/// The game by itself and the round in slot machines derive from it: they differ in how a move begins and who decides
-/// about the colours that fall in.
+/// The stand-alone game and the round in slot machines derive from it. They differ in how a move begins, and in who
+/// decides which colours fall in.
 class Match3Model : public ZQObject {
 public:
     using Combinations = std::vector<ZQMMatch3CombinationPtr>;
@@ -45,11 +46,11 @@ public:
     const ZQEM& events() const { return m_rules.events; }
     MState& state() { return m_state; }
 
-    /// The player's move; false when it is refused.
+    /// Makes the player's move. False if it isn't allowed.
     virtual bool playerSwap(const Swap& swap) = 0;
-    /// Deletes a cell; false without a booster for it.
+    /// Deletes a cell. False if the player has no booster for it.
     virtual bool cellDel(std::int32_t x, std::int32_t y) = 0;
-    /// The points from which on the player has won something; 0 for none.
+    /// The value of win() that the player has to reach to win anything; 0 if there is no such goal.
     virtual double pointsToWin() const { return 0; }
 
     ZQMMatch3Cell get(std::int32_t x, std::int32_t y) const { return m_board.get(x, y); }
@@ -58,12 +59,14 @@ public:
     bool isChestDown() const { return m_isChestScore; }
     static bool isNeighbours(const Swap& swap);
 
-    // Finding a move. Every search leaves the board as it was.
+    // Searches for a move, which leave the board as it was.
     std::optional<Swap> possibleMoves(bool advanced = false);
-    /// What a swap of neighbours would match, as the cells that belong together.
+    /// Finds a swap of neighbours that matches; false if there is none. `first` and `second` receive the cells of the
+    /// match on each side and the one from which its missing piece comes; null for a side without a match.
     bool possibleCombinations(ZQMMatch3CombinationPtr& first, ZQMMatch3CombinationPtr& second);
 
-    /// The moves that are left become bombs, and all bombs and lines go off.
+    /// Turns the moves that are left over (`m_insteadSteps`) into bombs, and sets off all bombs and lines. Without such
+    /// moves, nothing goes off.
     void calcInsteadSteps();
 
     virtual std::int32_t boosterCount(std::int32_t id) const { return 0; }
@@ -76,21 +79,21 @@ public:
 
     std::int32_t m_width = 7, m_height = 7;
     std::int32_t m_colors = 4;
-    /// What a point is worth.
+    /// Chips per point.
     double m_price = 1;
-    /// Moves left, and of the whole game.
+    /// The moves that are left, and those of the whole game.
     std::int32_t m_step = 1, m_steps = 1;
     std::int64_t m_score = 0;
-    /// The move's whole multiplier.
+    /// The multiplier that the last move has reached, rounded down.
     std::int32_t m_multi = 1;
     bool m_isChestScore = false;
     std::int64_t m_chestScoreResult = 0;
-    /// Moves left over that become bombs, and whether they have.
+    /// How many left-over moves become bombs, and whether calcInsteadSteps() has done that.
     std::int32_t m_insteadSteps = 0;
     bool m_isInsteadSteps = false;
     bool m_isSwapFar = false, m_isCellDel = false;
     ZQMMatch3Board m_board;
-    /// Where in the list of colours the next piece comes from.
+    /// The index in `m_cachedArray` of the next piece to fall in.
     std::int32_t m_currentIndex = 0;
     std::vector<std::int32_t> m_cachedArray;
 
@@ -98,22 +101,24 @@ protected:
     static constexpr std::size_t localColors = 150;
 
     void sizeSet(std::int32_t width, std::int32_t height);
-    /// Without a list the board makes one.
+    /// Sets the list of colours that fall in. An empty list is replaced by random colours.
     void fillCachedColor(std::vector<std::int32_t> cachedColors);
-    /// Without a board one is dealt, where nothing matches and a move is possible.
+    /// Takes over `board`. Without one, deals a board on which nothing matches and a move is possible.
     void initBoard(const std::optional<ZQMMatch3Board>& board);
     ZQMMatch3Cell getData();
 
-    /// The legality test; a legal swap stays on the board.
+    /// Whether the swap brings at least `size` equal pieces in a row, or moves a lightning. If so, it stays on the
+    /// board. With the booster that deletes a cell, every piece is allowed and nothing is swapped.
     bool isSwapBalls(const Swap& swap, std::int32_t size);
-    /// The same for a player, who may swap any neighbours when no move is left.
+    /// The same for a player's swap. When the board has no move left, the player may swap any neighbours.
     bool isAllowed(const Swap& swap);
     void resetMove();
-    /// The first level of a move whose swap is on the board. Pieces fall, none is filled in.
+    /// Removes what the swap has matched, and lets pieces fall. The swap itself is already on the board; swapContinue()
+    /// fills the holes.
     void firstLevel(const Swap& swap, bool isShow);
     /// Fills the board and goes on until nothing matches.
     void swapContinue(bool isShow);
-    /// A level's points have been counted.
+    /// Receives the points of each level. `isShow` is false while a move is only tried out.
     virtual void scored(std::int32_t points, bool isShow) = 0;
 
     const Match3Rules& m_rules;

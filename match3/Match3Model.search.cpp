@@ -6,7 +6,7 @@ namespace ZQ::Match3 {
 
 using Comb = ZQMMatch3Combination;
 
-// What goes off.
+// Combinations that go off.
 
 ZQMMatch3Combination& Match3Model::add(Comb::TYPE type, bool isSwap) {
     m_removedComb.push_back(std::make_shared<Comb>(m_rules, ++m_countRemovedComb, type, isSwap));
@@ -32,7 +32,8 @@ Match3Model::Run Match3Model::countEqualsBalls(std::int32_t x, std::int32_t y, s
 
 bool Match3Model::isCombinationForCell(std::int32_t x, std::int32_t y, std::int32_t size) const {
     const std::int32_t feature = m_board.get(x, y).m_feature;
-    // Neither goes off by a run, which could be found again and again.
+    // A lightning or a chest doesn't go off by a run. If such a run counted here, the cascade would find it again and
+    // again.
     if (feature == Lightning || feature == Chest) return false;
     return countEqualsBalls(x, y, 1, 0).size() >= size || countEqualsBalls(x, y, 0, 1).size() >= size;
 }
@@ -55,7 +56,8 @@ void Match3Model::formCombinationsForCascade(std::int32_t level, const Swap& swa
         if (comb->m_isSwap) comb->m_isCombo = true;
 }
 
-/// Whether another cell of a run lies on a run across it: then both go off together, found from there.
+/// Whether another cell of the run also lies on a crossing run. Then both go off as one combination, which is found
+/// from that cell.
 bool Match3Model::isCrossed(std::int32_t x, std::int32_t y, const Run& run, std::int32_t dx, std::int32_t dy) const {
     for (std::int32_t i = -run.before; i <= run.after; ++i)
         if (i && countEqualsBalls(x + i * dx, y + i * dy, dy, dx).size() >= TRIPLET_BALLS_SIZE) return true;
@@ -94,7 +96,8 @@ bool Match3Model::formCombinationsForCell(std::int32_t x, std::int32_t y, bool i
         for (std::int32_t i = 0; i <= down.after; ++i) visit(x, y + i);
     }
 
-    // What a long run leaves behind stands where the player swapped, else at the run's end.
+    // A long run leaves a special piece where the player swapped, else at its end. Crossing runs leave a bomb where
+    // they cross.
     const std::int32_t endX = isSwap || !isAcross ? x : x + across.after, endY = isSwap || !isDown ? y : y + down.after;
     if (type == Comb::TL) m_board.setFeature(x, y, Bomb);
     if (type == Comb::QUARTET) m_board.setFeature(endX, endY, isAcross ? VertLine : HorLine);
@@ -149,7 +152,7 @@ void Match3Model::formLines(std::int32_t x, std::int32_t y) {
     m_board.setFeature(x, y, None);
     const bool row = feature == HorLine;
     if (!fire(row, row ? y : x)) return;
-    // Lines on its way fire across it.
+    // Other line pieces in this row or column fire too, each across it.
     for (std::int32_t i = 0; i < (row ? m_width : m_height); ++i) {
         const std::int32_t ox = row ? i : x, oy = row ? y : i;
         if (!m_board.get(ox, oy).isFeatureLine()) continue;
@@ -200,7 +203,7 @@ std::optional<Swap> Match3Model::firstSwap(Try tries) const {
     return {};
 }
 
-/// With the right neighbour, or with the lower one.
+/// The swap with the right or the lower neighbour, if one of them matches `size` pieces.
 std::optional<Swap> Match3Model::moveFor(std::int32_t x, std::int32_t y, std::int32_t size) {
     for (const Swap& swap : {Swap{x, y, x + 1, y}, Swap{x, y, x, y + 1}}) {
         if (!isSwapBalls(swap, size)) continue;
@@ -210,7 +213,7 @@ std::optional<Swap> Match3Model::moveFor(std::int32_t x, std::int32_t y, std::in
     return {};
 }
 
-/// The first lightning, with the neighbour whose colour there is most of.
+/// The swap of the first lightning with the neighbour whose colour is the most frequent on the board.
 std::optional<Swap> Match3Model::lightningMove() const {
     return firstSwap([this](std::int32_t x, std::int32_t y) -> std::optional<Swap> {
         if (m_board.get(x, y).m_feature != Lightning) return {};
@@ -294,7 +297,7 @@ bool Match3Model::possibleCombinations(ZQMMatch3CombinationPtr& first, ZQMMatch3
                    first = possibleForCell(x, y);
                    second = possibleForCell(swap.sx, swap.sy);
                    m_board.swap(x, y, swap.sx, swap.sy);
-                   // The colour comes from the other cell.
+                   // The piece that completes the match still lies in the other cell.
                    if (first) first->coordAdd(m_board.coord(swap.sx, swap.sy));
                    if (second) second->coordAdd(m_board.coord(x, y));
                    if (first || second) return swap;

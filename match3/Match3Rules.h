@@ -6,8 +6,7 @@
 
 namespace ZQ::Match3 {
 
-/// The names of a board's events. What the model reports has names with "Model", what the animations report with
-/// "Anim".
+/// The names of a board's events. "Model" marks what the model reports, "Anim" what the animations report.
 struct ZQEM {
     std::string prefix;
 
@@ -21,7 +20,7 @@ struct ZQEM {
     std::string eAnimCascadeStart = prefix + "eAnimCascadeStart";
     std::string eAnimCombStart = prefix + "eAnimCombStart";
     std::string eAnimCombScoreEnd = prefix + "eAnimCombScoreEnd";
-    // These end one combination or level: its number follows.
+    // The next three names end with the number of the combination or of the level.
     std::string eAnimLineEnd = prefix + "eAnimLineEnd_";
     std::string eAnimExplosionEnd = prefix + "eAnimExplosionEnd_";
     std::string eAnimCascadeFallEnd = prefix + "eAnimCascadeFallEnd_";
@@ -34,27 +33,27 @@ struct ZQEM {
     std::string eAnimChestEnd = prefix + "eAnimChestEnd";
     std::string eAnimInsteadStepsBomb = prefix + "eAnimInsteadStepsBomb";
     std::string eAnimInsteadStepsBombEnd = prefix + "eAnimInsteadStepsBombEnd";
-    /// The points first reach what the player needs.
+    /// The points have just reached what the player needs.
     std::string eAnimWin = prefix + (prefix == "/event/m3/" ? "eAnimGamewin" : "eAnimDoublewin");
     std::string eAnimWinEnd = prefix + "eAnimDoublewinEnd";
 
-    /// A booster gave further moves.
+    /// A booster has given more moves. The data is their number.
     static constexpr const char* eStepPlus = "/event/match3/step/plus";
 };
 
-/// In what the game and the round in slot machines differ on the same board.
+/// The differences between the stand-alone game and the round in slot machines.
 struct Match3Rules {
     std::int32_t lightningColor;
-    /// Lines count before bombs, and so with the smaller multipliers.
+    /// Whether lines are counted before bombs, and so get the smaller multipliers.
     bool linesFirst;
-    /// Points by the type of a combination.
+    /// The points for each ZQMMatch3Combination::TYPE.
     std::array<std::int32_t, 9> SCORES;
-    /// By the number of a combination within its move. Points take the whole part.
+    /// The multipliers, by the number of the combination within its move. Points are multiplied by the whole part only.
     std::span<const float> MULTIES;
-    /// Of points, by the colour that brought them.
+    /// The text colours of points, by the colour of the pieces that brought them.
     std::span<const char* const> COLORS_BIN;
-    /// How long the pieces of a game that is over fall, as a part of the time that they would take one by one, and the
-    /// seconds after which they are gone.
+    /// How the pieces fall out after a game. `fallOut` is a factor of the time that a fall over the whole board takes,
+    /// row by row. `fallenAfter` is in seconds; then the pieces are destroyed.
     float fallOut, fallenAfter;
     ZQEM events;
 

@@ -16,7 +16,7 @@ static const auto declaration = engine::Class<Match3Window>("ZQ::Match3::Match3W
                                     .field("m_sounds", &Match3Window::m_sounds);
 
 std::string Match3Window::points(double value, bool showNull) {
-    constexpr double rounding = 0.001;  // a hundred times 0.29 is a little less than 29
+    constexpr double rounding = 0.001;  // 0.29 * 100 is a little less than 29
     const auto whole = static_cast<std::int64_t>(std::floor(value + rounding));
     if (!whole) return showNull ? "0" : "";
     return std::abs(whole) < 1000 ? std::to_string(whole) : ZQCommon::moneyFormatted2(whole * 100);

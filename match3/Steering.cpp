@@ -91,7 +91,7 @@ std::array<std::int32_t, 3> ZQMCalcIndex::calcIndex(std::int32_t swap, std::int3
         s = s / divisors[i];
         s = s * static_cast<float>(ZQCommon::stringToDouble(scales[i]));
         double r = std::fmod(std::abs(std::floor(static_cast<double>(s))), range);
-        // Another swap in the same move starts elsewhere; the first one's places stay.
+        // Another swap in the same move starts elsewhere. The first swap of the move keeps its places.
         if (again && x7 != static_cast<float>(swap)) r *= x9;
         starts[i] = static_cast<std::int32_t>(r * length / range);
     }

@@ -22,9 +22,9 @@ static const ZQGame::Adapter<ZQ::Game::Match3::ZQAMatch3> match3Adapter("ZQAMatc
 
 namespace ZQ::Game::Match3 {
 
-/// Asked of the script. A move is told again when it is lost: without it all others would count for nothing. An answer
-/// may take 40 s, so the minute that this is tried for has room for three of them at least. Then it rests while its
-/// player thinks, and whatever he does next gives it another minute.
+/// A request to the script. A lost move is sent again, since without it all later moves would count for nothing. This
+/// goes on for a minute, and at least for three tries, as one answer may take 40 s. If no other request waits then,
+/// this one rests until the player's next action gives it another minute.
 struct ZQAMatch3::Question : ZQObject {
     Question(ZQAMatch3& game, ZQDataPtr request, Answer answer)
         : game(&game), request(std::move(request)), answer(answer) {
@@ -81,7 +81,8 @@ struct ZQAMatch3::Question : ZQObject {
 
 namespace {
 
-/// It outlives the visit. A game has no number until its server has answered.
+/// The bet that the player chose during the game `logId` for the next one. It outlives the visit to the table. `logId`
+/// is empty until the server has answered the start of the game.
 struct NextBet {
     std::string logId;
     std::int32_t coinId = 0;
@@ -116,7 +117,7 @@ bool ZQAMatch3::onCreate() {
     m_isFirstTurnOffer = true;
     m_isInitScript = m_isWithoutBoard = false;
     m_firstOffer = m_initInfo = nullptr;
-    // Nobody answers what was asked before the line broke.
+    // Requests from before the connection broke get no answer. They are sent again, one after the other.
     for (const auto& question : m_questions) {
         question->game = this;
         question->isTried = false;
@@ -131,7 +132,7 @@ bool ZQAMatch3::onCreate() {
 }
 
 void ZQAMatch3::onDestroy() {
-    // Of what was asked only the moves still count when the player comes back.
+    // When the player comes back, only the moves among the open requests still count.
     std::erase_if(m_questions, [](const auto& question) { return !question->isMove(); });
     eventUnsignAll();
     ZQGameCentralizedSlot::onDestroy();
@@ -151,7 +152,7 @@ ZQMGameContextPtr ZQAMatch3::onContextReceive(const ZQDataPtr& data) {
     return context;
 }
 
-// There is nothing to choose, and so no form to fill in.
+// This table has no options, so it is created without a form.
 void ZQAMatch3::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
     logMsg("ZQAMatch3::onEnterAsCreator");
     gameApplyConvention(std::make_shared<ZQMMatch3Convention>(gameHandle()));
@@ -171,7 +172,7 @@ void ZQAMatch3::betSetFromAmount(std::int64_t hundredths) {
         if (static_cast<std::int64_t>(bets(i) * 100) == hundredths) return betSet(i);
 }
 
-// The table's server.
+// The table on the game server.
 
 void ZQAMatch3::onTurnOffers(std::int64_t, const ZQDataPtr& data, const Places&) {
     makeKept();
@@ -189,7 +190,7 @@ void ZQAMatch3::lookAtFirstOffer() {
         betSetFromAmount(offer->attrLong("bet"));
         replace();
     } else if (actions.find("start") != std::string::npos) {
-        betFind(nextBet().coinId);  // the game in which he chose it has ended without him, or never began
+        betFind(nextBet().coinId);  // the game in which the player chose it ended while they were away, or never began
         eventSend(eFirstTurnOfferStart, actions);
     }
 }
@@ -237,7 +238,8 @@ void ZQAMatch3::onTurnRecv(ZQEvent& e) {
 }
 
 void ZQAMatch3::onTurnError(ZQEvent& e) {
-    // A game that the server does not close is closed at the next visit. The table can't go inside its own message.
+    // If the server refuses to finish a game, the next visit finishes it. The table leaves a little later, since it
+    // can't be destroyed while it handles its own event.
     if (m_turn == "finish")
         callbackDelay(&ZQAMatch3::onLeave);
     else
@@ -331,7 +333,7 @@ void ZQAMatch3::onTurnEnd(ZQEvent&) {
 }
 
 void ZQAMatch3::onScriptStep(const ZQDataPtr& answer, const Question& question) {
-    // A move that is refused when it is told again had been heard: only the answer was lost.
+    // If a repeated move is refused, the script had accepted it before, and only the answer was lost.
     if (answer && (question.tries > 1 || answer->attr("ok").value_or("") != "0")) {
         m_scoreHeard = question.request->attrLong("user.score");
         return;
@@ -342,7 +344,7 @@ void ZQAMatch3::onScriptStep(const ZQDataPtr& answer, const Question& question) 
     scoreSet();
 }
 
-/// The player sees what he will be paid.
+/// Resets the points to those that the script knows, since only these are paid.
 void ZQAMatch3::scoreSet() {
     if (m_modelMatch3) m_modelMatch3->m_score = m_scoreHeard;
 }

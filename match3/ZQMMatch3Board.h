@@ -7,11 +7,11 @@
 
 namespace ZQ::Match3 {
 
-/// What a piece does when it goes off, beside its colour.
+/// The special kinds and states of a piece.
 enum Feature : std::int32_t { None, HorLine, VertLine, Bomb, Lightning, Chest, Freezing };
 
-/// A place of the board: a colour from 1 on, and a feature. Without both it is empty. An artifact belongs to the place:
-/// pieces come and go over it, and no copy has it.
+/// One place of the board: a colour, from 1, and a feature. It is empty if both are 0. The artifact belongs to the
+/// place, not to the piece, so copies and assignments leave it out.
 struct ZQMMatch3Cell {
     ZQMMatch3Cell(std::int32_t color = EMPTY_CELL, std::int32_t feature = None) : m_color(color), m_feature(feature) {}
     ZQMMatch3Cell(const ZQMMatch3Cell& other) : ZQMMatch3Cell(other.m_color, other.m_feature) {}
@@ -22,7 +22,7 @@ struct ZQMMatch3Cell {
     }
 
     static constexpr std::int32_t EMPTY_CELL = 0;
-    /// Colour and feature of what lies beside the board.
+    /// The colour and the feature that get() returns beside the board.
     static constexpr std::int32_t NOT_CELL = 0x40000000;
     static constexpr std::int32_t chestColor = 7;
 
@@ -42,14 +42,14 @@ struct ZQMMatch3Cell {
     std::int32_t m_artifact = 0;
 };
 
-/// Columns count from the left, rows from the top; pieces fall to higher rows. A coordinate is x + y × width. Reading
-/// beside the board finds a wall, writing there does nothing.
+/// The cells of a board. Columns count from the left, rows from the top, so pieces fall to higher rows. A `coord` is x
+/// + y × width. Beside the board, get() returns NOT_CELL, and writing does nothing.
 class ZQMMatch3Board {
 public:
     explicit ZQMMatch3Board(std::int32_t width = 7, std::int32_t height = 7)
         : m_width(width), m_height(height), m_cells(static_cast<std::size_t>(width * height)) {}
-    /// Rows divided by ";" and cells by ",". A row without commas has a digit for each cell. What is more than the
-    /// board has room for is left out.
+    /// Reads rows divided by ";" and cells by ",". A row without commas has one digit for each cell. Cells beyond the
+    /// board's size are ignored.
     ZQMMatch3Board(std::int32_t width, std::int32_t height, std::string_view text);
     std::string toString() const;
 

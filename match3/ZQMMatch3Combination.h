@@ -21,7 +21,7 @@ public:
         if (!contains(coord)) m_coords.push_back(coord);
     }
     bool contains(std::int32_t coord) const;
-    /// All cells of a row, or of a column.
+    /// Replaces the cells by all those of a row, or of a column.
     void rowSet(std::int32_t y, const ZQMMatch3Board& board);
     void columnSet(std::int32_t x, const ZQMMatch3Board& board);
 
@@ -35,21 +35,21 @@ public:
 
     const Match3Rules& m_rules;
     TYPE m_type;
-    /// Counts from 1 through the whole move, and decides about the multiplier.
+    /// Its number within the whole move, from 1. It decides the multiplier.
     std::int32_t m_id;
-    /// Found where the player swapped.
+    /// Whether it was found at one of the two swapped cells.
     bool m_isSwap;
-    /// The swap matched on both sides.
+    /// Whether the swap matched on both sides. The points then count twice.
     bool m_isCombo = false;
     std::vector<std::int32_t> m_coords;
     std::int32_t m_row = -1, m_column = -1;
-    /// Before the level of the cascade that it belongs to, and after what went off there has gone.
+    /// The board before this level of the cascade, and after the pieces that went off were removed.
     BoardPtr m_boardStart, m_boardEmptiness;
 };
 
 using ZQMMatch3CombinationPtr = std::shared_ptr<ZQMMatch3Combination>;
 
-/// One level of a move: what went off, and the board before, emptied, and filled again.
+/// One level of a move: what went off, and the board before it, without those pieces, and filled again.
 class ZQMMatch3CascadeResult : public engine::Tracked {
 public:
     ZQMMatch3CascadeResult(std::int32_t level, std::vector<ZQMMatch3CombinationPtr> combinations, BoardPtr boardStart,
@@ -58,9 +58,9 @@ public:
 
     std::int32_t m_level;
     std::vector<ZQMMatch3CombinationPtr> m_combs;
-    /// The last one is missing while a swap is only announced.
+    /// `m_boardFill` is null in the event eModelSwap, which comes before the board is filled.
     BoardPtr m_boardStart, m_boardEmptiness, m_boardFill;
-    /// Where bombs take the place of the moves that are left.
+    /// The coordinates of the pieces that become bombs, one for each left-over move.
     std::vector<std::int32_t> m_insteadSteps;
 };
 

@@ -3,12 +3,12 @@
 
 namespace ZQ::Game::Match3 {
 
-/// The table's rules: one seat, and nothing to choose.
+/// The table's rules. There is one seat, and nothing to choose.
 class ZQMMatch3Convention : public ZQMGameConvention {
 public:
     explicit ZQMMatch3Convention(std::string name);
     ZQDataPtr saveConvention() const override;
-    /// Bets are chosen for each game.
+    /// Empty, since the bet is chosen for each game.
     std::string betToString() const override { return {}; }
 };
 

@@ -57,7 +57,7 @@ bool ZQMMatch3Model::swapBallsWithDifficulty(const Swap& swap) {
     const std::int32_t number = ZQCommon::stringToInt(std::to_string(swap.fx) + std::to_string(swap.fy) +
                                                       std::to_string(swap.sx) + std::to_string(swap.sy));
 
-    // By the points that a start would bring, then by the start.
+    // The points that each start would bring, and the start. Sorted by points, then by start.
     std::array<std::pair<std::int32_t, std::int32_t>, 3> variants;
     const bool isSwapFar = m_isSwapFar, isCellDel = m_isCellDel;
     auto starts = m_calcIndex.calcIndex(number, m_steps - m_step + 1);

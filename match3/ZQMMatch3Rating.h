@@ -8,13 +8,13 @@
 
 namespace ZQ::Game::Match3 {
 
-/// What the script thinks of the player's game. His best rating opens the higher bets.
+/// The player's rating, which the script keeps. The best one so far opens the higher bets.
 class ZQMMatch3Rating {
 public:
     static constexpr std::int32_t limit = 100000;
 
     void parse(const ZQData& data);
-    /// What bet number 1 and so on needs.
+    /// The rating that a bet needs. `id` counts from 1.
     std::int32_t ratingBet(std::int32_t id) const;
 
     std::int32_t m_games = 0;

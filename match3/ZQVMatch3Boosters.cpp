@@ -16,7 +16,7 @@ static const auto declaration = engine::Class<ZQVMatch3Boosters>("ZQ::Match3::ZQ
 
 void ZQVMatch3Boosters::init() {
     m_match3 = object().findAbove<Match3Window>();
-    for (const auto& toggle : m_toggles) toggle->isOn(false);  // one may still wait from the last round
+    for (const auto& toggle : m_toggles) toggle->isOn(false);  // one may still be on from the last round
     for (std::size_t i = 0; i < m_toggles.size(); ++i) show(i);
 }
 

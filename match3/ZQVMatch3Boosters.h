@@ -12,13 +12,13 @@ namespace ZQ::Match3 {
 
 class Match3Window;
 
-/// The boosters that the player has, as switches with their counts, in the order of Match3Model::Booster. One that is
-/// on waits for the touch of a piece; a further move comes at once.
+/// The player's boosters as switches with their counts, in the order of Match3Model::Booster. A booster that is
+/// switched on waits until the player touches a piece. Only Steps, which gives another move, acts at once.
 class ZQVMatch3Boosters : public ZQVObject {
 public:
     void onStart() override { init(); }
     void init();
-    /// The number of the one that is on, 0 for none.
+    /// The booster that is switched on; 0 if none is.
     std::int32_t toggleOn() const;
     void boosterUse(std::int32_t id);
     void onToggleChanged();

@@ -62,7 +62,7 @@ void ZQVMatch3Cell::featureShow() {
         reset();
         m_animator->play("lightning");
     } else if (m_content.m_feature == Chest) {
-        // One that is about to open keeps its look.
+        // A chest that is opening keeps its look.
         const MState& state = m_field->model()->state();
         if (state.is(MState::Chest) || state.is(MState::InsteadSteps)) return;
         reset();
@@ -86,7 +86,7 @@ void ZQVMatch3Cell::disappear() {
         m_animator->play("chest_open");
     else
         m_animator->setNumber("disappear", m_content.m_color);
-    if (!m_animator->playing()) destroy();  // it has no look that could vanish
+    if (!m_animator->playing()) destroy();  // without a clip, nothing else would call it
 }
 
 void ZQVMatch3Cell::disappear(float delay) {

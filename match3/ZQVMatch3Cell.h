@@ -10,8 +10,8 @@ namespace ZQ::Match3 {
 
 class ZQVMatch3Field;
 
-/// A piece on screen. What it looks like is its animation's business: "color N", "select N", "bomb N", "disappear N",
-/// and the states of lightnings and chests. A clip that lets it vanish ends by calling destroy.
+/// A piece on screen. Its animator has the states "color N", "select N", "bomb N" and "disappear N", and others for
+/// lightnings and chests. A clip in which the piece vanishes ends by calling destroy.
 class ZQVMatch3Cell : public ZQVObject {
 public:
     void onAwake() override;
@@ -22,23 +22,23 @@ public:
         m_posY = y;
     }
 
-    /// The resting look; the chosen one, with a cursor for the first of two.
+    /// Shows the piece at rest, or as chosen. `isCursor` marks the first one of a swap.
     void normal();
     void select(bool isCursor);
-    /// Ice melts and leaves its piece behind. All else vanishes.
+    /// Lets the piece vanish. Ice only melts, and its piece stays.
     void disappear();
     void disappear(float delay);
     void destroy();
     void destroyWithDelay(float delay) { callLater(&ZQVMatch3Cell::destroy, delay); }
 
-    /// To another place of the board, to stay there or to come back.
+    /// Moves to another place of the board, to stay there or to come back after a refused swap.
     void swapTo(std::int32_t x, std::int32_t y);
     void unswapTo(std::int32_t x, std::int32_t y);
 
     Listener onDestroy;
     ZQMMatch3Cell m_content;
     std::int32_t m_posX = 0, m_posY = 0;
-    /// What takes its place once it has gone.
+    /// The piece that takes its place once it has vanished.
     ZQMMatch3Cell m_next;
 
     engine::WeakRef<engine::Object> m_cursor, m_line, m_freezing;

@@ -11,7 +11,8 @@ static const auto declaration = engine::Class<ZQVMatch3CellButton>("ZQ::Match3::
 
 namespace {
 
-// Pixels, across and up together.
+// The length of a drag in pixels, across and up added. Beyond `swapsAtOnce` the piece swaps without being let go; up to
+// `swapsAtAll` it never swaps.
 constexpr float swapsAtOnce = 50, swapsAtAll = 3;
 
 float distance(engine::Vec2 by) {
@@ -35,7 +36,7 @@ void ZQVMatch3CellButton::pointerClick(engine::PointerEvent&) {
 
 void ZQVMatch3CellButton::dragBegin(engine::PointerEvent& event) {
     if (!m_field || !m_field->model() || !m_field->model()->state().isWait()) return;
-    m_field->dropDragged();  // with two fingers: the piece that the first one holds
+    m_field->dropDragged();  // if a second finger begins: the piece that the first one holds
     m_positionBegin = event.press;
     m_cell->bringToFront();
     m_field->m_cellDrag = m_cell;

@@ -7,8 +7,8 @@ namespace ZQ::Match3 {
 class ZQVMatch3Cell;
 class ZQVMatch3Field;
 
-/// What a finger touches of a piece. A tap chooses it. A drag takes it along, and swaps it with the neighbour that it
-/// is dragged to.
+/// Handles touches of a piece. A tap chooses it. A drag moves it along, and swaps it with the neighbour in that
+/// direction.
 class ZQVMatch3CellButton : public engine::Component,
                             public engine::PointerDownHandler,
                             public engine::PointerClickHandler,

@@ -22,7 +22,7 @@ std::string numbered(const std::string& event, std::int32_t number) {
 
 }  // namespace
 
-// What the model reports.
+// Events of the model.
 
 void ZQVMatch3Field::onModelSwap(ZQEvent& e) {
     if (!m_model->m_isCellDel) m_animHandler->add([this] { animSwap(); }, m_model->events().eSwapEnd);
@@ -46,7 +46,7 @@ void ZQVMatch3Field::animCombsAdd(const ResultPtr& result) {
     const ZQEM& events = m_model->events();
     m_animHandler->add([this, result] { eventSend(m_model->events().eAnimCascadeStart, result); });
     if (result->m_level > 1) m_animHandler->pause(200);
-    // Lightnings, then runs, lines and bombs, whatever their order in the list.
+    // Lightnings come first, then runs, lines and bombs, whatever their order in the list.
     for (const auto& comb : result->m_combs)
         if (comb->m_type == ZQMMatch3Combination::LIGHTNING) {
             m_animHandler->add([this, comb] { animCombLightning(comb); }, events.eAnimLightningEnd);
@@ -75,14 +75,15 @@ void ZQVMatch3Field::animFallsAdd(const ResultPtr& result) {
                        numbered(m_model->events().eAnimCascadeFallEnd, result->m_level));
 }
 
-/// The moment in which the player reaches what he needs has time to be seen.
+/// Counts the points of a queued combination. When they reach what the player needs, the queue pauses so that this can
+/// be seen.
 void ZQVMatch3Field::pointsAdd(const ZQMMatch3Combination& comb) {
     const double before = m_points, needed = m_model->pointsToWin();
     m_points += m_model->m_price * comb.score();
     if (needed > 0 && before < needed && m_points >= needed) m_animHandler->pause(1800);
 }
 
-// What goes off.
+// Combinations that go off.
 
 void ZQVMatch3Field::animCombType1(const Comb& comb) {
     eventSend(m_model->events().eAnimCombStart, comb);
@@ -91,7 +92,7 @@ void ZQVMatch3Field::animCombType1(const Comb& comb) {
         if (!cell) continue;
         const ZQMMatch3Cell left = comb->m_boardEmptiness->get(coord), before = comb->m_boardStart->get(coord);
         if (left.m_feature && before.m_feature == Freezing) {
-            cell->setContent(left);  // what stands in ice stays
+            cell->setContent(left);  // the frozen piece changes in place, without vanishing
             continue;
         }
         if (left.m_feature) {
@@ -101,7 +102,7 @@ void ZQVMatch3Field::animCombType1(const Comb& comb) {
                 createAndSetCell(old.m_next, old.m_posX, old.m_posY);
             };
         } else if (before.m_feature && before.m_feature != Freezing && comb->m_type != ZQMMatch3Combination::ONE_CELL) {
-            continue;  // its own line or explosion takes it
+            continue;  // its own line or explosion removes it
         }
         cell->disappear();
     }
@@ -126,7 +127,7 @@ void ZQVMatch3Field::animCombLine(const Comb& comb) {
         if (!cell) continue;
         const ZQMMatch3Cell left = comb->m_boardEmptiness->get(coord);
         if (left.m_feature && !m_model->m_isInsteadSteps) {
-            // On a slow machine one may still be vanishing, and what takes its place is on its way.
+            // On a slow device the piece may still be vanishing. Its onDestroy then creates the next one.
             if (!cell->onDestroy) cell->setContent(left);
         } else if (cell->m_content.m_feature != Bomb && cell->m_content.m_feature != Chest)
             cell->disappear();
@@ -168,7 +169,7 @@ void ZQVMatch3Field::animCombLightning(const Comb& comb) {
     }
     if (!from) return callLater(&ZQVMatch3Field::lightningEnd, 0.5f);
     from->disappear();
-    // Bullets fly to the far ones, and from there back to those near the lightning.
+    // Bullets fly to the far pieces first, and from there back to those near the lightning.
     while (m_cellsNearLightning.size() > far.size()) {
         far.push_back(m_cellsNearLightning.back());
         m_cellsNearLightning.pop_back();
@@ -216,7 +217,7 @@ void ZQVMatch3Field::lightningEnd() {
     eventSend(m_model->events().eAnimLightningEnd);
 }
 
-// What falls.
+// Falling pieces.
 
 void ZQVMatch3Field::fallTo(ZQVMatch3Cell& cell, std::int32_t y, std::int32_t rows, bool isNew) {
     const engine::Vec2 to = placeOf(cell.m_posX, y);
@@ -282,7 +283,7 @@ void ZQVMatch3Field::fallDownAll() {
     });
 }
 
-// How a move ends, and a round.
+// The end of a move and of a round.
 
 void ZQVMatch3Field::animTurnEnd() {
     m_model->state().set(m_model->m_step && !m_model->isChestDown() ? MState::Wait : MState::Nogame);
@@ -336,7 +337,8 @@ void ZQVMatch3Field::animChestDown() {
         m_model->state().set(MState::Chest);
         eventSend(m_model->events().eAnimChestTitle);
     } else {
-        // Boosters change only this board: here the chest may still be on its way.
+        // Boosters change only this client's board. So the server may report the chest as down while it is still on its
+        // way here.
         m_model->state().set(MState::InsteadSteps);
         eventSend(m_model->events().eAnimChestEnd);
     }
@@ -373,7 +375,7 @@ void ZQVMatch3Field::animStepBomb(std::int32_t coord) {
         bomb->scaleTo(0.01f, 0.01f);
         bomb->scaleTo(1, 1, 0.1f, 0.2f, ZQVTweenMethod::EaseInOut);
         bomb->moveTo(to.x, to.y, 0.7f, 0, ZQVTweenMethod::EaseInOut);
-        if (m_mask) m_mask->setEnabled(false);  // it comes from outside
+        if (m_mask) m_mask->setEnabled(false);  // the bomb comes from outside the board
     };
     cell->disappear();
 }

@@ -63,7 +63,7 @@ void ZQVMatch3Field::buildCells() {
         for (std::int32_t x = 0; x < width(); ++x)
             if (!m_model->get(x, y).isEmpty()) createAndSetCell(m_model->get(x, y), x, y);
     m_isFirst = false;
-    m_points = m_model->win();  // of a game that goes on
+    m_points = m_model->win();  // not 0 if a game is continued
     if (m_shadow) m_shadow->hide();
 }
 
@@ -112,7 +112,8 @@ ZQVMatch3Cell* ZQVMatch3Field::createCell(ZQMMatch3Cell content, std::int32_t x,
     ZQVMatch3Cell* cell = copyOf(m_cell);
     putCell(*cell, x, y);
     cell->setContent(content);
-    cell->object().setContentId(1);  // one piece follows the other, and a press is for what lies there by now
+    // All pieces share one id: a player who presses on means the piece that lies there by now.
+    cell->object().setContentId(1);
     cell->object().setActive(true);
     return cell;
 }
@@ -131,14 +132,14 @@ void ZQVMatch3Field::shadowShow() {
     m_shadow->alphaTo(1, 0.4f, 0);
 }
 
-// The player.
+// The player's moves.
 
 void ZQVMatch3Field::normal() {
     m_isFirst = false;
     eachCell([](ZQVMatch3Cell& cell) { cell.normal(); });
 }
 
-/// A booster that acts on the touched piece itself.
+/// Uses a booster on the touched piece. False for SwapFar and Steps, which work differently.
 bool ZQVMatch3Field::boosterUsed(std::int32_t booster, std::int32_t x, std::int32_t y) {
     if (booster == Match3Model::SwapFar || booster == Match3Model::Steps) return false;
     normal();

@@ -14,44 +14,44 @@ namespace ZQ::Match3 {
 class Match3Window;
 class ZQVMatch3Boosters;
 
-/// The board on screen: a view for each piece. It turns taps into moves, and shows in its own time what the model
-/// reports at once: each report becomes steps of an animation queue, which wait for the events that end them.
+/// The board on screen, with a view for each piece. It turns taps into moves. The model reports a whole move at once;
+/// the field turns each report into steps of an animation queue, which can wait for the event that ends them.
 ///
-/// This one has pieces of a fixed size and lets them fall out at the end.
+/// In this class, pieces have a fixed size and fall out at the end of a game.
 class ZQVMatch3Field : public ZQVObject {
 public:
     static constexpr float TIME_SWAP = 0.14f, TIME_FALL_CELL = 0.075f, TIME_LIGHTNING_CELL = 0.08f;
 
     void onRetire() override;
 
-    // The window's.
-    /// Builds the board anew from the model's.
+    // Called by the window.
+    /// Builds the pieces from the model's board.
     virtual void initField();
     void clear();
     /// All pieces fall out of the board.
     void fallDownAll();
 
-    // The pieces'.
+    // Called by the pieces and by the other views.
     Match3Model* model() const { return m_model; }
     void click(std::int32_t x, std::int32_t y);
     /// False when the model refuses, and beyond the board's edge.
     bool swapCells(const Swap& swap);
     void setCell(ZQVMatch3Cell& cell, std::int32_t x, std::int32_t y);
-    /// Places a piece where it belongs, also when the board's size changes.
+    /// Puts a piece's view at its place, where it stays when the board's size changes.
     virtual void putCell(ZQVMatch3Cell& cell, std::int32_t x, std::int32_t y) const;
-    /// What a finger holds goes back to its place.
+    /// Puts the piece that a finger holds back at its place.
     void dropDragged();
-    /// Null where none is.
+    /// Null where there is no piece.
     ZQVMatch3Cell* getCell(std::int32_t x, std::int32_t y) const;
     void nbSwapIncrement();
-    /// No piece is chosen.
+    /// Clears the player's choice of a piece.
     void normal();
     virtual float cellWidth() const { return m_cellWidth; }
     virtual float cellHeight() const { return m_cellHeight; }
-    /// Of a piece, seen from its parent's pivot.
+    /// The position of a piece, relative to its parent's pivot.
     engine::Vec2 placeOf(std::int32_t x, std::int32_t y) const;
 
-    // The template's: what is copied for each piece and effect, and what may lie over the board.
+    // Set by the template: what is copied for each piece and effect, and what may lie over the board.
     engine::WeakRef<ZQVMatch3Cell> m_cell;
     engine::WeakRef<ZQVMatch3Effect> m_lineHor, m_lineVert, m_explosion, m_bullet;
     engine::WeakRef<ZQVMatch3Boosters> m_boosters;
@@ -59,7 +59,7 @@ public:
     /// Hides what is beyond the board's edge.
     engine::WeakRef<engine::ClipRect> m_mask;
     float m_cellWidth = 131, m_cellHeight = 131;
-    /// From where the bombs come that take the place of moves.
+    /// Where the bombs come from that replace left-over moves.
     engine::Vec2 m_startBombInsteadSteps{-280, 150};
 
     /// The piece under the player's finger.
@@ -89,7 +89,7 @@ private:
     std::int32_t height() const { return m_model ? m_model->m_height : 0; }
     ZQVMatch3Cell* cellAt(std::int32_t coord) const { return getCell(coord % width(), coord / width()); }
 
-    // What the model and the other views say.
+    // Events of the model and of the other views.
     void onModelSwap(ZQEvent& e);
     void onModelCascadeResultFirst(ZQEvent& e);
     void onModelCascadeResult(ZQEvent& e);
@@ -100,7 +100,7 @@ private:
     void onAnimChestScore(ZQEvent& e);
     void onAnimChestEnd(ZQEvent& e);
 
-    // The queue's steps.
+    // Steps of the animation queue, and what adds them.
     void animCombsAdd(const ResultPtr& result);
     void animFallsAdd(const ResultPtr& result);
     void pointsAdd(const ZQMMatch3Combination& comb);
@@ -120,7 +120,7 @@ private:
     void turnEndSend();
     void lightningEnd();
 
-    /// An effect's copy over the board, which ends with an event of the combination's number.
+    /// Shows a copy of an effect over the board. When it is over, sends the event `end` with the combination's number.
     void effect(const engine::WeakRef<ZQVMatch3Effect>& part, const char* state, engine::Vec2 place, const Comb& comb,
                 const std::string& end);
     void fire(ZQVMatch3Effect& bullet, const ZQVMatch3Cell& from, ZQVMatch3Cell& to, Listener arrived);
@@ -140,12 +140,13 @@ private:
     std::int32_t m_countTweensLightning = 0;
     /// Pieces near a lightning, which are hit by bullets that come from farther ones.
     std::vector<engine::WeakRef<ZQVMatch3Cell>> m_cellsNearLightning;
-    /// Of all combinations that were queued in this game.
+    /// What all combinations queued in this game have won, in the unit of Match3Model::win().
     double m_points = 0;
 };
 
-/// A board that stretches with the screen: pieces are placed by fractions of what they lie on. The game by itself shows
-/// each board it deals on it, and leaves the last one in the dark; a round in a slot machine ends as on the other.
+/// A board that stretches with the screen: pieces are placed by fractions of their parent's size. In the stand-alone
+/// game it shows each board that is dealt, and leaves the last one under a shadow at the end. In a slot machine's round
+/// the pieces fall out, as in the base class.
 class ZQVMatch3FieldCorner : public ZQVMatch3Field {
 public:
     void initField() override;
@@ -153,7 +154,7 @@ public:
     float cellWidth() const override;
     float cellHeight() const override;
 
-    /// From one piece to the next.
+    /// The distance from one piece to the next, as a fraction of the parent's size.
     float m_cellBetweenX = 1, m_cellBetweenY = 1;
 
 protected:

@@ -9,7 +9,7 @@ namespace ZQ::Match3 {
 
 class Match3Window;
 
-/// What each kind of match is worth at the present price, from three in a row to a lightning.
+/// Shows what each kind of match is worth at the present price, from three in a row to a lightning.
 class ZQVMatch3PayTable : public ZQVObject {
 public:
     void initScores(const Match3Window& window);

@@ -70,7 +70,7 @@ void ZQVMatch3Progress::animTo(float multi) {
     mark->scaleTo(1, 1, 0.25f, 0, ZQVTweenMethod::EaseInOut);
 }
 
-// What the player needs.
+// The points that the player needs.
 
 void ZQVMatch3ProgressWin::onCreate() {
     ZQVObject::onCreate();
@@ -102,7 +102,8 @@ void ZQVMatch3ProgressWin::showPoints() {
     const auto climbed = static_cast<float>(needed > 0 ? std::min(m_points / needed, 2.0) / 2 : 0);
     m_cursor->transform().setAnchors(m_cursorAnchorMin + engine::Vec2(climbed, 0),
                                      m_cursorAnchorMax + engine::Vec2(climbed, 0));
-    // Each half of the way takes the cursor from the half's beginning to its end, the goal standing in the other half.
+    // In each half of the bar, the cursor's pivot moves from its left to its right edge, which keeps the cursor inside
+    // that half. The goal's text stands in the other half.
     m_cursor->transform().setPivot({isReached ? climbed * 2 - 1 : climbed * 2, 0.5f});
     const engine::Vec2 beside = glm::abs(m_txtGoal->transform().anchoredPosition());
     m_txtGoal->transform().setAnchoredPosition(isReached ? -beside : beside);

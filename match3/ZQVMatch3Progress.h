@@ -10,15 +10,15 @@ namespace ZQ::Match3 {
 
 class Match3Model;
 
-/// How much the next match of a move is worth: the multiplier, from 1 to 5, as a bar with marks at the whole ones. It
-/// is there only during a move.
+/// The multiplier of the match that goes off, from 1 to 5, as a bar with marks at the whole numbers. Visible only
+/// during a move.
 class ZQVMatch3Progress : public ZQVObject {
 public:
     void onCreate() override;
     void hideProgress();
 
     engine::WeakRef<engine::Object> m_scaler;
-    /// For 2, 3 and so on.
+    /// The marks for 2, 3 and so on.
     std::vector<engine::WeakRef<ZQVObject>> m_multies;
 
 private:
@@ -27,20 +27,20 @@ private:
     void animTo(float multi);
 };
 
-/// The points won so far, on the way to what the player needs: a cursor moves on until there is twice as much. For the
-/// game, and for a double-up.
+/// The points won so far, on the way to what the player needs. A cursor moves until there is twice as much. Used by the
+/// stand-alone game and by double-ups.
 class ZQVMatch3ProgressWin : public ZQVObject {
 public:
     void onCreate() override;
-    /// Begins to count for a game, or for one that goes on.
+    /// reset() begins a new game, pointsSet() continues one with its points.
     void reset();
     void pointsSet();
 
     engine::WeakRef<engine::Text> m_txtPoints, m_txtGoal;
     engine::WeakRef<engine::Object> m_cursor;
-    /// Shown once the player has what he needs.
+    /// Shown once the player has what they need.
     engine::WeakRef<engine::Object> m_animCursor, m_animBack;
-    /// Grey until then.
+    /// Grey until the player has what they need.
     std::vector<engine::WeakRef<engine::Image>> m_backs;
 
 private:

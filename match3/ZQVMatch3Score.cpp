@@ -15,7 +15,7 @@ static const auto declaration = engine::Class<ZQVMatch3Score>("ZQ::Match3::ZQVMa
                                     .base<ZQVObject>()
                                     .field("m_points", &ZQVMatch3Score::m_points);
 
-constexpr float largest = 1.3f;  // a chest's points
+constexpr float largest = 1.3f;  // the scale of a chest's points
 
 void ZQVMatch3Score::onCreate() {
     ZQVObject::onCreate();
@@ -28,7 +28,7 @@ void ZQVMatch3Score::onCreate() {
     eventSign(events.eAnimTurnEnd, &ZQVMatch3Score::onAnimTurnEnd);
 }
 
-/// A text over a place of the board, which may lie between pieces; null where there is none to copy.
+/// Shows a text over a place of the board, which may lie between pieces. Null if the template has no text to copy.
 ZQVObject* ZQVMatch3Score::bubble(const std::string& text, std::int32_t color, engine::Vec2 cell) {
     const ZQVMatch3Field& field = *m_match3->field();
     if (!m_points->object().find<engine::Text>()) return nullptr;
@@ -87,7 +87,7 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
     if (!points) return chestShown();
     m_chestScore = points;
     const engine::Vec2 cell(field.cellWidth(), field.cellHeight());
-    // Over the first or last column it would leave the screen: all of it stays over the board.
+    // Keeps the whole text over the board. Above the first or the last column it would leave the screen.
     const auto* label = points->object().find<engine::Text>();
     const float half = largest / 2 * label->transform().scale().x * label->measure({}).x / cell.x;
     const float most = static_cast<float>(model.m_width) - half - 0.7f;
@@ -108,7 +108,7 @@ void ZQVMatch3Score::onAnimChestScore(ZQEvent&) {
     points->scaleTo(largest, largest, 0.3f, 0.5f, ZQVTweenMethod::EaseInOut);
 }
 
-/// The field waits for that.
+/// Sends the event that the field's animation queue waits for.
 void ZQVMatch3Score::chestShown() {
     m_match3->model()->state().set(MState::InsteadSteps);
     eventSend(m_match3->model()->events().eAnimChestEnd);

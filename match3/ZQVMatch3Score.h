@@ -5,12 +5,12 @@ namespace ZQ::Match3 {
 
 class Match3Window;
 
-/// What each match is worth, rising from where it went off in the colour that brought it; and what a chest held.
+/// Shows what each match is worth: a number rises from it in the colour of its pieces. Also shows what a chest held.
 class ZQVMatch3Score : public ZQVObject {
 public:
     void onCreate() override;
 
-    /// Copied for each, with the text in it.
+    /// The object that is copied for each number. It contains the text.
     engine::WeakRef<ZQVObject> m_points;
 
 private:

@@ -85,7 +85,7 @@ void ZQVMatch3Sounds::onAnimCombStart(ZQEvent& e) {
     if (comb->m_type == ZQMMatch3Combination::LIGHTNING) return play(&S::lightning);
     if (comb->m_type == ZQMMatch3Combination::BOMB) return play(&S::explosion);
     if (comb->isTypeLine()) return play(&S::line);
-    // Whole multipliers have sounds of their own; between them the sequence goes on.
+    // Whole multipliers have their own sounds. Between them the sequence `m_combinations` goes on.
     static constexpr Clip whole[] = {&S::multi2, &S::multi3, &S::multi4, &S::multi5};
     const std::int32_t multi = comb->multi();
     if (comb->multiAsFloat() == static_cast<float>(multi)) {

@@ -8,8 +8,8 @@ class Toggle;
 
 namespace ZQ::Match3 {
 
-/// The board's sounds, and the player's switch for them. Most play by themselves, with what the board reports; the
-/// other views ask for the rest.
+/// The board's sounds, and the player's switch for them. Most play by themselves, at the board's events. The other
+/// views play the rest.
 class ZQVMatch3Sounds : public ZQVObject {
 public:
     using Clip = engine::SoundClipPtr ZQVMatch3Sounds::*;
@@ -23,14 +23,14 @@ public:
     engine::WeakRef<engine::SoundSource> source;
     engine::SoundClipPtr chest_is_down, excellent, fantastic, explosion, fall, fall_end, fall_long, fall_all, lightning,
         magic, step_to_bomb, line, multi2, multi3, multi4, multi5, swap, unswap;
-    /// The points reach what the player needs: game or double-up.
+    /// Played when the points reach what the player needs, in a game or a double-up.
     engine::SoundClipPtr game_win;
-    // The game's ends, its beginning, bets and rating; a round's end.
+    // The results of the stand-alone game, its start, its bets and its rating; the end of a slot machine's round.
     engine::SoundClipPtr win1, win2, win3, game_over, game_start, bet_add, rating, bonus_win;
-    /// Of one match after the other within a move; the last goes on.
+    /// Played in this order for the matches of one move. Further matches repeat the last one.
     std::vector<engine::SoundClipPtr> m_combinations;
     engine::WeakRef<engine::Toggle> m_toggleSound;
-    /// Where the device keeps the switch; nowhere without a name.
+    /// The file that stores the switch. Without a name, nothing is stored.
     std::string m_file;
 
 private:

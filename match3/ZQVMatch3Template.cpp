@@ -19,7 +19,7 @@ void ZQVMatch3Template::onEnterAsPlayer() {
     m_match3->initTemplate(*this);
 }
 
-/// What the back key does before it leaves.
+/// Handles the back key before the table is left: closes the rules, or finishes a game that is over.
 bool ZQVMatch3Template::closeSheet() {
     if (!m_match3) return false;
     if (!m_match3->m_rules || !m_match3->m_rules->active()) return m_match3->leaveWhenPaid();

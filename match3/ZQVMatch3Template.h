@@ -5,7 +5,7 @@ namespace ZQ::Game::Match3 {
 
 class ZQWMatch3;
 
-/// The table of the match-3 game: it has nothing but the game's window.
+/// The table of the match-3 game. It contains nothing but the game's window.
 class ZQVMatch3Template : public ZQVGame {
 public:
     void onEnterAsPlayer() override;

@@ -5,20 +5,20 @@ namespace ZQ::Match3 {
 
 class Match3Window;
 
-/// The large titles over the board: a chest is down, the player has what he needs, a move was worth much, the game is
-/// over. Each pops in over a shadow, and says when it has gone.
+/// The large titles over the board: a chest is down, the player has what they need, a move was worth much, the game is
+/// over. Each pops in over a shadow, and sends an event when it has gone.
 class ZQVMatch3Title : public ZQVObject {
 public:
     void onCreate() override;
-    /// The player goes on.
+    /// Hides the current title early, because the player goes on.
     void end();
 
-    /// For the multipliers 4 and 5.
+    /// The titles for the multipliers 4 and 5.
     std::vector<engine::WeakRef<ZQVObject>> m_titles;
     engine::WeakRef<ZQVObject> m_shadow;
-    /// The points reach what the player needs.
+    /// Shown when the points reach what the player needs.
     engine::WeakRef<ZQVObject> m_gamewin;
-    // The ends of the game by itself, by its score.
+    // The results of the stand-alone game. A slot machine's round has none of them.
     engine::WeakRef<ZQVObject> m_gameover, m_youwin, m_bigwin, m_megawin;
     engine::WeakRef<ZQVObject> m_chestisdown;
 
@@ -32,7 +32,7 @@ private:
         bool bounces = false;
         std::string end;
     };
-    /// Seconds that a title stays. A machine's round goes on a little sooner.
+    /// Seconds that a title stays. In a slot machine's round it is a little less.
     float stay() const { return m_gameover ? 1.5f : 1.4f; }
     void pop(const engine::WeakRef<ZQVObject>& title, ZQVMatch3Sounds::Clip sound, const Pop& pop);
 

@@ -70,7 +70,7 @@ std::string shortBet(double bet) {
     return bet < 1000 ? Match3Window::moneyPlain(bet) : Match3Window::moneyPlain(bet / 1000) + "k";
 }
 
-/// What is paid, to the hundredth: a point may be worth half a chip.
+/// Formats what is paid. It may have hundredths, since a point may be worth half a chip.
 std::string chips(double value) {
     const auto hundredths = std::llround(value * 100);
     return Match3Window::points(value, true) + (hundredths % 100 ? fmt::format(".{:02}", hundredths % 100) : "");
@@ -100,7 +100,8 @@ void ZQWMatch3::onCreate() {
     m_startOutline->setActive(false);
     m_buttonStart->enable(false);
     m_checkAuto->enable(false);
-    // What he chose before counts until the first offer says how far he is. The locks speak of his rating only.
+    // Until the first offer arrives, the toggles show the bet that the player chose earlier, and can't be changed. The
+    // locks stay hidden, as they only speak of the rating.
     for (std::int32_t i = 0; i < std::ssize(m_togglesBet); ++i) {
         Common::ZQGameToggle& bet = *m_togglesBet[static_cast<std::size_t>(i)];
         bet.text(shortBet(m_zqaMatch3->bets(i)));
@@ -130,7 +131,7 @@ void ZQWMatch3::onRetire() {
     ZQVObject::onRetire();
 }
 
-// What is written.
+// Texts.
 
 void ZQWMatch3::texts() {
     m_tfRating->setText(points(m_zqaMatch3->m_rating.m_rating, true));
@@ -142,14 +143,15 @@ void ZQWMatch3::texts() {
 }
 
 void ZQWMatch3::pointsShow() {
-    engine::setText(m_tfOpened, "");  // it belongs to the last game, as what that won
+    engine::setText(m_tfOpened, "");  // it belongs to the last game
     if (m_isSlow) return m_tfPoints->setText(localizable("match3.slow"));
     m_tfPoints->setText(m_scores < ZQAMatch3::pointWin
                             ? filledText("match3.win_or_more", {{"#points#", points(m_zqaMatch3->bet())}})
                             : filledText("match3.points_won", {{"#points#", points(m_model->m_price * m_scores)}}));
 }
 
-/// Of a game that was lost. What is missing goes by the numbers that he reads, which are whole.
+/// The text after a lost game. The missing points are computed from the rounded numbers in the text, so that the sum is
+/// right.
 std::string ZQWMatch3::nearly() const {
     const double got = std::floor(m_zqaMatch3->price() * m_scores), bet = m_zqaMatch3->bet();
     return filledText("match3.nearly",
@@ -162,7 +164,7 @@ bool ZQWMatch3::isAffordable(double bet) const {
     return bet * 100 <= static_cast<double>(ZQApplication::app()->session()->m_balance);
 }
 
-/// Opens what the player's best rating allows. The highest of them.
+/// Enables the bets that the player's best rating allows. Returns the index of the highest one.
 std::int32_t ZQWMatch3::betEnabled() {
     std::int32_t highest = 0;
     for (std::size_t i = 0; i < m_togglesBet.size(); ++i) {
@@ -176,7 +178,7 @@ std::int32_t ZQWMatch3::betEnabled() {
     return highest;
 }
 
-/// What the player had chosen before. Else the highest that leaves him four more.
+/// Selects the bet that the player chose earlier. Without one, selects the highest that they can pay five times.
 void ZQWMatch3::betDefault() {
     const std::int32_t highest = betEnabled();
     std::int32_t bet = highest;
@@ -206,7 +208,7 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
         m_tfPoints->setText(filledText("match3.next_bet", {{"#bet#", points(bet)}}));
         callLater(&W::afterBetChange, 2);
     } else {
-        const bool isChosen = m_zqaMatch3->isBetSet();  // the first one is nobody's choice
+        const bool isChosen = m_zqaMatch3->isBetSet();  // the first bet is set by betDefault(), not by the player
         betTake();
         if (isChosen) m_zqaMatch3->betKeep();
         m_scores = 0;
@@ -219,7 +221,7 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
         notMoney();
 }
 
-/// Who can pay none of the bets has nothing to lower. The way to chips doesn't lie over a game that goes on.
+/// Offers the bank only to a player who can't pay even the lowest bet, and never over a running game.
 void ZQWMatch3::notMoney() {
     m_popup->notMoney(!m_isOpen && !isAffordable(m_zqaMatch3->bets(0)));
 }
@@ -233,7 +235,7 @@ void ZQWMatch3::onBtnBet(std::int32_t id) {
     if (rating.m_ratingMax < rating.ratingBet(id)) m_popup->betRating(rating.ratingBet(id));
 }
 
-/// The last game has opened a bet.
+/// Announces the bets that the last game has opened.
 void ZQWMatch3::betNextAnim() {
     const ZQMMatch3Rating& rating = m_zqaMatch3->m_rating;
     for (std::size_t i = 0; i < m_togglesBet.size(); ++i) {
@@ -256,7 +258,7 @@ void ZQWMatch3::betAnim(ZQVObject& toggle, std::size_t step) {
     toggle.scaleTo(sizes[step], sizes[step], 0.4f, 0, ZQVTweenMethod::BounceOut);
 }
 
-// A game's way.
+// The course of a game.
 
 bool ZQWMatch3::isUnderWay() const {
     return m_isOpen && !isOver() && m_zqaMatch3 && m_zqaMatch3->hasBegun();
@@ -324,12 +326,12 @@ void ZQWMatch3::onScriptStartEnd(ZQEvent& e) {
     if (!isCallPending(&W::deal)) deal();
 }
 
-/// The pieces of the last game have fallen out.
+/// Shows the new board. The pieces of the last game have fallen out by now.
 void ZQWMatch3::deal() {
     const ZQDataPtr info = std::exchange(m_next, nullptr);
     if (!info) return;
     dealt(*info, m_model->m_steps, 0);
-    if (!isCallPending(&W::afterBetChange)) pointsShow();  // else he reads of his next bet
+    if (!isCallPending(&W::afterBetChange)) pointsShow();  // otherwise it still shows the next bet
     m_sounds->play(&ZQVMatch3Sounds::game_start);
 }
 
@@ -341,7 +343,7 @@ void ZQWMatch3::onScriptReplace(ZQEvent& e) {
     const std::int32_t next = m_zqaMatch3->betNext();
     betChoose(next);
     m_zqaMatch3->betNextSet(next);
-    m_popup->hidePopup();  // whether he can pay it counts when this game is over
+    m_popup->hidePopup();  // the next bet need not be affordable before this game is over
     dealt(info, m_model->m_steps - std::clamp(info.attrInt("step"), 0, m_model->m_steps), info.attrInt("score"));
     pointsShow();
     m_checkAuto->enable(true);
@@ -384,7 +386,8 @@ bool ZQWMatch3::leaveWhenPaid() {
     return true;
 }
 
-/// Not under a question that has come up meanwhile, as the one of a double press of the back key: it would go, too.
+/// Waits while a question is open, such as one that a double press of the back key has brought up: leaving would close
+/// it too.
 void ZQWMatch3::leavePaid() {
     const auto* scene = object().findAbove<ZQVSceneBase>();
     if (scene && scene->isInView() && !ZQVModalManager::manager()->modalCount()) exit();
@@ -395,7 +398,8 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     const bool isLeaving = std::exchange(m_end, End::None) == End::Leaving;
     m_scores = static_cast<std::int32_t>(m_model->m_score);
     const bool isNew = betEnabled() == 0, isFar = m_scores * 2 < ZQAMatch3::pointWin;
-    if (isNew && isFar) engine::setText(m_tfOpened, localizable("match3.tip"));  // with threes alone it seems hopeless
+    // To a new player who only matches threes, winning seems hopeless.
+    if (isNew && isFar) engine::setText(m_tfOpened, localizable("match3.tip"));
     betNextAnim();
     m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
                             ? filledText("match3.you_won", {{"#chips#", chips(m_zqaMatch3->price() * m_scores)}})
@@ -421,7 +425,7 @@ void ZQWMatch3::onScriptSlow(ZQEvent& e) {
     pointsShow();
 }
 
-// No game began, and none was paid for.
+// No game has begun, and none was paid for.
 void ZQWMatch3::onServerStartError(ZQEvent&) {
     m_isOpen = false;
     m_checkAuto->isOn(false);
@@ -431,12 +435,13 @@ void ZQWMatch3::onServerStartError(ZQEvent&) {
     m_popup->notStarted();
 }
 
-// The game is paid for and has no board. The start control asks for it again, as does the next visit.
+// The game is paid for but has no board. The start button asks for the board again, as does the next visit.
 void ZQWMatch3::onScriptError(ZQEvent&) {
     m_isOpen = true;
     m_checkAuto->isOn(false);
     m_animBalance->showBalance();
-    engine::setText(m_buttonStart->object().find<engine::Text>(), localizable("match3.again"));  // for nothing more
+    // The board costs nothing more.
+    engine::setText(m_buttonStart->object().find<engine::Text>(), localizable("match3.again"));
     startReady();
     m_popup->notStarted();
 }

@@ -28,8 +28,8 @@ class ZQVMatch3Popup;
 class ZQVMatch3ProgressBet;
 class ZQVMatch3Template;
 
-/// The window of the match-3 game by itself: the player chooses a bet and starts games, by hand or one after the other,
-/// and sees how far he is.
+/// The window of the stand-alone match-3 game. The player chooses a bet, starts games by hand or one after the other,
+/// and sees the score.
 class ZQWMatch3 : public Match3Window {
 public:
     void initTemplate(ZQVMatch3Template& table);
@@ -37,23 +37,25 @@ public:
     void onRetire() override;
 
     Match3Model* model() const override { return m_model.get(); }
-    /// One piece at a time can be deleted here; the other boosters belong to the round in slot machines.
+    /// Only CellDel can be used here. The other boosters belong to the round in slot machines.
     bool isBoosterOpen(std::int32_t id) const override { return id == Match3Model::CellDel; }
     ZQAMatch3* game() const { return m_zqaMatch3; }
     bool isOpen() const { return m_isOpen; }
-    /// Also the server knows of it, or soon will, and there are moves left: who leaves it finds it again.
+    /// Whether a game with moves left is open, and the server knows of it or soon will. A player who leaves such a game
+    /// can continue it later.
     bool isUnderWay() const;
-    /// Its last move is made, and it isn't paid.
+    /// Whether the last move has been made, but the game isn't paid yet.
     bool isOver() const { return m_end != End::None; }
-    /// "Back" from a game that is over ends it at once, and leaves when it is paid. False when nothing holds the
-    /// player, or he still insists a second later: the server may be silent. A double press doesn't insist.
+    /// "Back" after the last move finishes the game at once, and leaves once it is paid. Returns true while the player
+    /// has to wait for that. Returns false if no payment is open, or when the player presses again after a second,
+    /// since the server may be silent. A double press is quicker than that.
     bool leaveWhenPaid();
 
-    // What the template's controls call.
+    // Called by the template's controls.
     void gameStart();
     void autoStart();
     void toggleBetChanged(std::int32_t i);
-    /// The lock of a bet says which rating opens it.
+    /// Tells the player which rating opens a locked bet.
     void onBtnBet(std::int32_t id);
     void showRules();
     void soundSwitch();
@@ -62,11 +64,11 @@ public:
     engine::WeakRef<Common::ZQGameButton> m_buttonStart;
     engine::WeakRef<engine::Object> m_startOutline;
     engine::WeakRef<Common::ZQGameToggle> m_checkAuto;
-    /// In the order of the bets, with a lock for each.
+    /// In the order of the bets, each with its lock.
     std::vector<engine::WeakRef<Common::ZQGameToggle>> m_togglesBet;
     std::vector<engine::WeakRef<engine::Object>> m_buttonsBet;
     engine::WeakRef<engine::Text> m_tfSteps, m_tfPoints, m_tfRating, m_tfPointWin, m_rulesText;
-    /// Which bet the last game has opened.
+    /// Says which bet the last game has opened. May also show a tip.
     engine::WeakRef<engine::Text> m_tfOpened;
     engine::WeakRef<engine::Object> opening, m_rules;
     engine::WeakRef<ZQVMatch3Score> m_score;
@@ -90,7 +92,7 @@ private:
     void onAnimCombStart(ZQEvent& e);
     void onAnimTurnEnd(ZQEvent& e);
 
-    /// The board, colours and ranks that the script sent.
+    /// Starts the model with the board, colours and ranks that the script sent.
     void dealt(const ZQData& info, std::int32_t step, std::int32_t score);
     void deal();
     std::int32_t betEnabled();
@@ -114,15 +116,16 @@ private:
 
     engine::WeakRef<ZQAMatch3> m_zqaMatch3;
     std::shared_ptr<ZQMMatch3Model> m_model;
-    /// From the start turn to the server's finish. The board alone doesn't tell: its last move ends earlier.
+    /// Whether a game is open: from the start turn until the server reports the finish. The board's last move is
+    /// earlier.
     bool m_isOpen = false;
-    /// From the last move until the game is paid. The board doesn't tell this either: it stands until the next is
-    /// dealt.
+    /// Where the game is between its last move and its payment: the finish is not reported yet, is reported, or is
+    /// reported and the player wants to leave.
     enum class End { None, Untold, Told, Leaving } m_end = End::None;
     std::int64_t m_leavesSince = 0;
     bool m_isSlow = false;
     std::int32_t m_scores = 0;
-    /// A game that has begun, until its board is dealt.
+    /// The data of a game that has begun, until its board is dealt.
     ZQDataPtr m_next;
 };
 

@@ -37,7 +37,7 @@ void FreeLight::settle() {
     get<engine::CanvasGroup>()->setAlpha(shines_ ? 1 : 0);
 }
 
-/// The reels stand elsewhere in each window, and the rays reach its edges from there.
+/// Centres the rays on the reels, whose place depends on the window, and makes the rays reach the window's edges.
 void FreeLight::engineLateUpdate() {
     const engine::Transform& sky = transform();
     const engine::Rect reels = m_reels->transform().boundsIn(sky);

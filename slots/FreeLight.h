@@ -3,11 +3,11 @@
 
 namespace ZQ::Slot::Slots {
 
-/// Night over a machine's scenery, and rays of light from behind its reels: as long as they turn for nothing. It rests,
-/// so that what moves above it costs no more than by day.
+/// Darkens a machine's scenery during free games, and shows rays of light from behind its reels. The rays don't move,
+/// so that what moves above them costs no more than without them.
 class FreeLight : public engine::Component {
 public:
-    /// It may shine soon: its picture is read meanwhile, or the first reels would stumble.
+    /// Loads the texture of the rays ahead of the free games, or their first spin would stutter.
     void prepare();
     void shine(bool on);
 

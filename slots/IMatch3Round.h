@@ -10,11 +10,11 @@ namespace ZQ::Slot::Slots {
 class IMatch3Round {
 public:
     virtual ~IMatch3Round() = default;
-    /// The server is asked for the game of that type, and says how it is played. Six or eight numbers say it without a
-    /// server: width, height, colours, the worth of a point, moves left, moves in all; then the score so far, and the
-    /// place in the list of colours.
+    /// Begins a round of this type. Usually the server says how it is played. `numbers` set a round up without a
+    /// server: width, height, colours, chips per point, moves left, moves in all. The score so far and the index in the
+    /// list of colours may follow.
     virtual void initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers = {}) = 0;
-    /// One that was left, as the server tells it.
+    /// Continues a round that the player left. `info` is the server's description of it.
     virtual void resumeMatch3(std::int32_t type, const ZQDataPtr& info) = 0;
     /// How many boosters of a kind, 1 to 6, the player has collected.
     virtual std::int32_t boosterCount(std::int32_t id) const = 0;

@@ -6,19 +6,19 @@
 
 namespace ZQ::Slot::Slots {
 
-/// A machine's reels and its controls. In a wide window these stand in a frame beside that of the reels: as high as it,
-/// and higher where they need it.
+/// Lays out a machine's reels and its controls. In a wide window the controls stand beside the reels, in a frame as
+/// high as that of the reels, or higher if they need it.
 class MachineFold : public ZQ::Game::Common::BoardFold {
 public:
     using Parts = std::vector<engine::WeakRef<engine::Object>>;
 
     void arrange(int axis) override;
 
-    /// What only an upright window shows, and what only a wide one does.
+    /// The parts that are shown only in an upright window, and only in a wide one.
     Parts m_upright, m_sideways;
     /// The reels' frame on the board.
     engine::WeakRef<engine::Object> m_frame;
-    /// Between the controls and the edges of their place beside the reels; below them its own padding serves.
+    /// The padding of the controls beside the reels. In an upright window, they have the padding of their own layout.
     engine::Vec4 framed{0};
 
 protected:

@@ -51,7 +51,7 @@ void SymbolImage::engineStart() {
     auto* image = get<engine::Image>();
     const auto sprite = slot ? slot->symbol(symbol) : nullptr;
     if (image) image->setSprite(sprite);
-    object().setActive(sprite != nullptr);  // not every machine has all
+    object().setActive(sprite != nullptr);  // not every machine has all symbols
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -7,8 +7,8 @@ namespace ZQ::Slot::Slots {
 
 class ZQMSlotModel;
 
-/// What all pay tables share: for each symbol a column of counts and one of what they pay, as the machine's description
-/// has them, whatever the stake.
+/// Base of all pay tables. It fills a column of counts and a column of pays for each symbol. These are the numbers of
+/// the machine's description, whatever the bet.
 class PayColumns : public ZQVObject {
 public:
     enum class Order { Ascending, Descending };
@@ -19,15 +19,15 @@ public:
     std::shared_ptr<ZQMSlotModel> m_model;
 
 protected:
-    /// False without a machine.
+    /// Takes the model from the context. False if there is none.
     bool takeModel();
     /// The counts of symbol 3 stand in m_txtCounts[3], its pays in m_txtPays[3] or, `shifted`, in m_txtPays[2].
     void writePays(Order order, bool shifted);
-    /// The machine's own words, or those of all machines.
+    /// Writes the machine's own text for `key`, else the one for all machines.
     void write(engine::Text* text, const std::string& key) const;
 };
 
-/// The machine's own picture of a symbol, wherever a template needs one.
+/// Shows the machine's own image of a symbol, anywhere in a template.
 class SymbolImage : public engine::Component {
 public:
     std::int32_t symbol = 1;

@@ -7,8 +7,8 @@
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 
-/// Reading what must be there, and in the right form; throws std::invalid_argument otherwise. For the machines'
-/// descriptions and the server's windows, whose readers catch it.
+/// Reads data that must be there and in the right form, and throws std::invalid_argument otherwise. For the machines'
+/// descriptions, whose reader catches it.
 namespace ZQ::Slot::Slots::strict {
 
 inline std::string text(const ZQData& data, std::string_view attribute) {
@@ -27,7 +27,7 @@ inline std::int32_t number(std::string_view text) {
     return value;
 }
 
-/// "1,2,3", one at least.
+/// Reads "1,2,3". There must be at least one number.
 inline std::vector<std::int32_t> numbers(std::string_view text, std::string_view separator = ",") {
     std::vector<std::int32_t> values;
     for (const std::string& item : ZQCommon::stringToArray(text, separator)) values.push_back(number(item));

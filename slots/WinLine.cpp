@@ -16,7 +16,8 @@ void WinLine::draw(engine::Painter& painter) {
     stroke(painter, *line, width, color());
 }
 
-/// The brush's picture runs across the line. Neighbouring pieces share their edge, which halves the angle between them.
+/// Draws the parts of the line, with the brush's image across each. Neighbouring parts share an edge, which halves the
+/// angle between them.
 void WinLine::stroke(engine::Painter& painter, const engine::Sprite& brush, float width,
                      const engine::Color& color) const {
     using engine::Vec2;

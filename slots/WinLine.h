@@ -6,7 +6,7 @@
 namespace ZQ::Slot::Slots {
 
 /// A line over the reels, with a glow around it. Its points are in cells of the window, from the lower left corner of
-/// its object, and its width is in rows: a group above it may scale cells unevenly, the line is as wide everywhere.
+/// its object. Its width is in rows, and the same everywhere, even if a group above it scales cells unevenly.
 class WinLine : public engine::Graphic {
 public:
     void draw(engine::Painter& painter) override;

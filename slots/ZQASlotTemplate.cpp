@@ -28,7 +28,7 @@ bool ZQASlotTemplate::onCreate() {
     return ZQGameCentralizedSlot::onCreate();
 }
 
-/// The house's own rules: there is nothing to choose, and so no form to fill in.
+/// This table has no options, so it is created without a form.
 void ZQASlotTemplate::onEnterAsCreator(std::int64_t, const Table&, const ZQDataPtr&) {
     gameApplyConvention(std::make_shared<ZQMSlotTemplateConvention>(gameHandle()));
 }
@@ -78,8 +78,9 @@ void ZQVSlotTemplate::onEnterAsPlayer() {
     if (game && game->m_coin) m_slot->m_modelSlot->m_coinCurrent = game->m_coin;
 }
 
-/// Who can't come back for want of chips gets back what he put on a double-up. Other games wait for him also then, and
-/// so do free ones, which go on by themselves as soon as he is back.
+/// Tells the player if a game waits for their return. A double-up doesn't wait if they have too few chips to come back:
+/// the server pays its bet back. Other games wait even then, and so do free games, which go on by themselves when the
+/// player is back.
 void ZQVSlotTemplate::leaving() {
     const std::int32_t game = m_slot ? m_slot->waitingGame() : 0;
     const bool isPaidBack = ZQMSlotModel::isGambleID(game) && !ZQSCategory::isFare();

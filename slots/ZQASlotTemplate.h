@@ -11,8 +11,8 @@ class ZQWSlot;
 
 namespace ZQ::Game::Slots {
 
-/// The game at a slot machine's table, the same for all machines: a table for one. What happens there goes past it, as
-/// events between the server and the machine.
+/// The game at a slot machine's table, the same for all machines. It has one seat. The moves pass it by, as events
+/// between the server and the machine.
 class ZQASlotTemplate : public ZQGameCentralizedSlot {
 public:
     bool onCreate() override;
@@ -20,7 +20,8 @@ public:
     std::shared_ptr<ZQMGameConvention> onConventionReceive(const ZQDataPtr& data) override;
     ZQMGameContextPtr onContextReceive(const ZQDataPtr& data) override;
 
-    /// The coin that the player stakes, by its place: the machine is made anew after a break. 0 at a new visit.
+    /// The place of the player's coin in the machine's list. It is kept here while the machine is made again during a
+    /// visit. 0 at a new visit.
     std::int32_t m_coin = 0;
 };
 
@@ -29,14 +30,14 @@ public:
     ZQMGamePlacePtr placeNew(const std::shared_ptr<ZQMPlace>& place) override;
 };
 
-/// The rules of a machine's table, which nobody chooses.
+/// The rules of a machine's table. The player can't change them.
 class ZQMSlotTemplateConvention : public ZQMGameConvention {
 public:
     explicit ZQMSlotTemplateConvention(std::string name);
     ZQDataPtr saveConvention() const override;
 };
 
-/// Puts the machine there when the player has taken his seat.
+/// Creates the machine when the player has taken their seat.
 class ZQVSlotTemplate : public ZQVGame {
 public:
     void onEnterAsPlayer() override;

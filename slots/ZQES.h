@@ -3,21 +3,20 @@
 
 namespace ZQ::Slot::Slots {
 
-/// What the parts of a machine tell each other, and with which data. They never call one another in the course of a
-/// spin.
+/// The events that the parts of a machine send each other. The comment beside an event names its data.
 struct ZQES {
-    // The machine, its stake and its money.
+    // The machine, the bet and the balance.
     static constexpr const char* eBetChange = "/event/slot/bet/Change";
     static constexpr const char* ePayTableShow = "/event/slot/paytable/show";
     static constexpr const char* ePayTableHide = "/event/slot/paytable/hide";
     static constexpr const char* eBalanceLessBet = "/event/slot/balance/less/bet";  // the balance in whole chips
     static constexpr const char* eBalanceLessWin = "/event/slot/balance/less/win";  // too little to double what was won
     static constexpr const char* eBalanceFromServerShow = "/event/balance/server/show";
-    static constexpr const char* eBalanceMinusBet = "/event/balance/minus/bet";  // the rest in hundredths
+    static constexpr const char* eBalanceMinusBet = "/event/balance/minus/bet";  // what is left, in hundredths
     static constexpr const char* eLinesChange = "/event/slot/eLinesChange";
     static constexpr const char* eModelInitEnd = "/event/slot/model/init/end";
 
-    // A spin, in its order.
+    // A spin, in this order.
     static constexpr const char* eSpinStart = "/event/slot/spin/Start";
     static constexpr const char* ePlayReelSpin = "/event/slot/play/reel/spin";  // the number of its sound
     static constexpr const char* eSpin = "/event/slot/spin/";
@@ -26,11 +25,11 @@ struct ZQES {
     static constexpr const char* eSpinWinPlus = "/event/slot/spin/win/plus";
     static constexpr const char* eSpinResultWait = "/event/slot/spin/result/wait";
     static constexpr const char* eStoppingDelay = "/event/slot/stopping/delay";
-    static constexpr const char* eStopping = "/event/slot/stopping";   // whether quickly
+    static constexpr const char* eStopping = "/event/slot/stopping";   // true to stop quickly
     static constexpr const char* eReelStop = "/event/slot/reel/stop";  // the reel's id
     static constexpr const char* eSpinStop = "/event/slot/spin/Stop";  // ZQMSlotSpinResult
 
-    // Its wins.
+    // The wins of a spin.
     static constexpr const char* eAnimActive = "/event/slot/anim/active";
     static constexpr const char* eAnimStart = "/event/slot/anim/start";  // the cell
     static constexpr const char* eAnimStartBubble = eAnimStart;
@@ -61,13 +60,13 @@ struct ZQES {
     static constexpr const char* eGambleEnd = "/event/slot/gamble/end";  // ZQMSlotBonusOrGambleResult
 
     // The match-3 round.
-    /// Nothing, or the numbers that a round begins from (IMatch3Round): "7,7,5,20,10,10".
+    /// No data, or the numbers with which a round begins (IMatch3Round): "7,7,5,20,10,10".
     static constexpr const char* eMatch3BonusStart = "/event/slot/match3/bonus/start";
     static constexpr const char* eMatch3InitEnd = "/event/match3/match3/init";
     static constexpr const char* eMatch3GambleResult = "/event/slot/match3/gamble/result";  // its points
     static constexpr const char* eMatch3BonusResult = "/event/slot/match3/bonus/result";    // its points
 
-    /// Writes to the log what the machine runs on.
+    /// Writes the platform and the kind of build to the log.
     static void LogTest();
 };
 

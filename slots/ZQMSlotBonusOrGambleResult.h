@@ -4,7 +4,7 @@
 
 namespace ZQ::Slot::Slots {
 
-/// What a bonus or double-up game hands back to its machine: its type, its win, and what else it has to say.
+/// The result that a bonus game or a double-up gives its machine: its type, its win, and data that depends on the type.
 class ZQMSlotBonusOrGambleResult : public ZQObject {
 public:
     ZQMSlotBonusOrGambleResult(std::int32_t id, std::int64_t win, engine::Value data)
@@ -17,7 +17,7 @@ public:
     std::int32_t m_id;
     std::int64_t m_win;
     engine::Value m_data;
-    /// The player has read his win as large as it is, in the game itself.
+    /// Whether the game itself has shown the win as large as it deserves, so that the machine doesn't repeat that.
     bool m_isShown = false;
 };
 

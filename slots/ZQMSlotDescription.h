@@ -7,8 +7,8 @@ namespace ZQ::Slot::Slots {
 
 class ZQMSlotModel;
 
-// What a machine's description says, an object for each of its entries. They are read once and never change; all throw
-// std::invalid_argument when the file is broken.
+// The entries of a machine's description. They don't change once the description is read. The constructors throw
+// std::invalid_argument if the file is broken.
 
 /// Cells of the window on which a combination can lie: a line, a whole reel, or the whole window.
 class ZQMSlotPosition {
@@ -18,7 +18,7 @@ public:
     const std::vector<std::int32_t>& coords() const { return m_coords; }
     std::int32_t coord(std::int32_t i) const { return m_coords.at(static_cast<std::size_t>(i)); }
     std::int32_t coordCount() const { return static_cast<std::int32_t>(m_coords.size()); }
-    /// A whole reel, on which one symbol can cover several cells.
+    /// Whether it is a whole reel, on which one symbol can cover several cells.
     bool forMultiSymbol() const { return m_isMultiSymbol; }
 
 private:
@@ -46,10 +46,10 @@ class ZQMSlotReel {
 public:
     explicit ZQMSlotReel(const ZQData& data);
     std::int32_t id() const { return m_id; }
-    /// The rows that are seen of it.
+    /// The number of visible rows.
     std::int32_t window() const { return m_window; }
     std::int32_t symbolCount() const { return static_cast<std::int32_t>(m_symbols.size()); }
-    /// The strip goes round.
+    /// The strip is a ring, so `i` may lie up to one length beyond either end.
     std::int32_t symbol(std::int32_t i) const;
 
 private:
@@ -68,7 +68,7 @@ public:
     bool isBonus() const { return m_isBonus; }
     void scatterSet(bool b) { m_isScatter = b; }
     void bonusSet(bool b) { m_isBonus = b; }
-    /// What so many of it pay, 0 when they don't.
+    /// What `count` of this symbol pay; 0 if they pay nothing.
     void paySet(std::int32_t count, std::int32_t pay);
     std::int32_t pay(std::int32_t count) const { return m_pays.at(static_cast<std::size_t>(count - 1)); }
     std::int32_t payCount() const { return static_cast<std::int32_t>(m_pays.size()); }
@@ -106,7 +106,7 @@ public:
     bool isGamble() const;
     bool isBonusMatch3() const;
     bool isGambleMatch3() const;
-    // Of a match-3 round.
+    // For match-3 rounds only.
     std::int32_t width() const { return part(0, 3, 1); }
     std::int32_t height() const { return part(1, 3, 1); }
     std::int32_t colors() const { return part(2, 3, 1); }
@@ -120,7 +120,7 @@ private:
     std::vector<std::int32_t> m_combs;
 };
 
-/// Symbols in a row that pay on some positions.
+/// A row of symbols that pays on some positions.
 class ZQMSlotCombination {
 public:
     ZQMSlotCombination(const ZQData& data, const ZQMSlotModel& model);

@@ -5,7 +5,7 @@
 
 namespace ZQ::Slot::Slots {
 
-/// "0xRRGGBB": what stands in front of the digits doesn't matter.
+/// Reads "0xRRGGBB". The first two characters don't matter.
 static engine::Color colorOf(const ZQData& data, std::string_view attribute) {
     const std::string text = strict::text(data, attribute);
     engine::Color color;

@@ -12,7 +12,7 @@ public:
     std::int32_t id() const { return m_id; }
     std::int32_t pointCount() const { return static_cast<std::int32_t>(m_points.size()); }
     engine::Vec3 point(std::int32_t i) const { return m_points.at(static_cast<std::size_t>(i)); }
-    /// It has a cap at its first end only, at its last end only, or at both.
+    /// Whether the line has a numbered cap only at its first end, only at its last end, or at both.
     bool isLeft() const { return m_cap == "left"; }
     bool isRight() const { return m_cap == "right"; }
     bool isBothCaps() const { return !isLeft() && !isRight(); }
@@ -26,8 +26,8 @@ private:
     engine::Color m_color{0, 0, 0, 0};
 };
 
-/// All lines of a machine, and their looks: at rest, while a win is shown, and afterwards. Throws std::invalid_argument
-/// when the description is broken.
+/// All lines of a machine, and their looks: normal, while a win is shown, and afterwards. Throws std::invalid_argument
+/// if the description is broken.
 class ZQMSlotLines {
 public:
     explicit ZQMSlotLines(const ZQDataPtr& data);

@@ -30,7 +30,7 @@ ZQMSlotModel::ZQMSlotModel(std::string handle)
     eventSign(ZQES::eBonusEnd, &ZQMSlotModel::onBonusOrGambleEnd);
 }
 
-// The actions: words and the numbers of games, "bet,2".
+// The actions that the server offers: words and the numbers of games, as in "bet,2".
 
 static std::int32_t firstAction(const std::string& actions, bool (*wanted)(std::int64_t id)) {
     for (const std::string& item : ZQCommon::stringToArray(actions, ","))
@@ -61,7 +61,7 @@ std::int32_t ZQMSlotModel::getActionGamble() const {
     return isActionBetAfterRound() ? 0 : firstAction(m_actions, isGambleID);
 }
 
-// What a win means.
+// How much a win means to the player.
 
 static std::int64_t chips() {
     return ZQApplication::app()->session()->balance() / 100;
@@ -75,7 +75,7 @@ float ZQMSlotModel::freeroundWeight() const {
     return winWeight::of(m_winround, m_bet, chips() - m_winround);
 }
 
-// What the server says.
+// Messages from the server.
 
 void ZQMSlotModel::onContext(ZQEvent& e) {
     const auto* table = e.m_data.as<ZQData>();
@@ -146,13 +146,13 @@ void ZQMSlotModel::onTurnError(ZQEvent&) {
 void ZQMSlotModel::resultWithoutAnswer() {
     if (!std::exchange(waits_, false)) return;
     m_win = 0;
-    m_actionsPrev = m_actions;  // what the last offer began or ended has been shown
+    m_actionsPrev = m_actions;  // what the last offer began or ended was shown already
     m_result = std::make_shared<ZQMSlotSpinResult>(shared_from_this());
     m_result->standStill(m_resultPrev.get());
     eventSend(ZQES::eSpinResult, m_result);
 }
 
-// The music of a spin goes by what the last ones have brought.
+// The music of a spin depends on the results of the last ones.
 
 void ZQMSlotModel::onSpinStart(ZQEvent&) {
     if (!isActionRound()) {
@@ -223,7 +223,7 @@ void ZQMSlotModel::onBonusOrGambleEnd(ZQEvent& e) {
         m_isUniqueWinList.front() = false;
 }
 
-/// The round's own window has shown what it won.
+/// Makes the result of a match-3 round. The round's own window has already shown the win.
 static auto resultOfMatch3(std::int32_t id, const ZQEvent& e) {
     auto result = std::make_shared<ZQMSlotBonusOrGambleResult>(id, e.m_data.as<std::int64_t>(0), engine::Value());
     result->m_isShown = true;

@@ -76,7 +76,7 @@ void ZQMSlotModel::read(const ZQData& data) {
     createWindowTransform();
 }
 
-/// Cells are numbered row by row from below, rows counted from above.
+/// Numbers the cells row by row from below. The rows themselves count from the top.
 void ZQMSlotModel::createWindowTransform() {
     for (const auto& [id, reel] : m_reels)
         for (std::int32_t row = 0; row < reel.window(); ++row) {
@@ -85,7 +85,7 @@ void ZQMSlotModel::createWindowTransform() {
         }
 }
 
-/// All machines share the file: another one's group may not exist here.
+/// Restores the lines that were chosen last. All machines share the file, so its group may not exist here.
 void ZQMSlotModel::restoreGroup() {
     ZQFileString kept;
     m_groupCurrent = kept.load(groupFile) ? std::clamp(ZQCommon::stringToInt(kept.contentString().value_or("")), 1,
@@ -93,9 +93,10 @@ void ZQMSlotModel::restoreGroup() {
                                           : groupCount();
 }
 
-/// The one that he chose or played last here, while his money pays that stake; a lower one where he, or another player
-/// of this device, has added lines at other machines since. Else the highest stake below a hundredth of his money, but
-/// none above what he has played last at any machine.
+/// Chooses the coin that the player chose or played last here, if they can pay that bet. It is lowered if lines were
+/// added at other machines since, by this player or another one of this device. Else chooses the lowest bet that is at
+/// least a hundredth of the player's chips, or the highest one, but if possible none above the player's last bet at any
+/// machine.
 void ZQMSlotModel::chooseCoin() {
     const std::int64_t balance = ZQApplication::app()->session()->balance();
     m_coinCurrent = keptStake(m_handle);
@@ -106,8 +107,9 @@ void ZQMSlotModel::chooseCoin() {
     if (const std::int32_t last = keptStake(lastBet)) lowerCoinTo(last);
 }
 
-/// Who plays here for the first time, with something left to play from another device, finds the coin that he played it
-/// with. No coin may give that very stake, as all machines share the lines: then he finds the next lower one.
+/// For a player who is new to this machine on this device, but has a game left from another device: chooses the coin of
+/// that game's bet. No coin may give exactly that bet, since all machines share the lines. Then the next lower one is
+/// chosen.
 void ZQMSlotModel::chooseCoinFor(std::int32_t bet) {
     if (keptStake(m_handle) != 0) return;
     m_coinCurrent = coinCount();

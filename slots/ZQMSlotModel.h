@@ -8,9 +8,9 @@
 
 namespace ZQ::Slot::Slots {
 
-/// One open machine: its description, the player's stake, what the server offers next, the last two spins, and how
-/// lucky the player has been of late, which chooses the music. It hears the server and tells the machine's parts; what
-/// is sent is the window's business.
+/// The model of an open machine: its description, the player's bet, the server's last offer, the last two spins, and
+/// the latest wins and losses, which choose the music. It receives the server's messages and sends events to the
+/// machine's parts. Sending to the server is left to the window.
 class ZQMSlotModel : public ZQObject, public std::enable_shared_from_this<ZQMSlotModel> {
 public:
     enum : std::int32_t {
@@ -35,15 +35,15 @@ public:
     explicit ZQMSlotModel(std::string handle);
     /// Reads the description; false when it is missing or broken. Then the machine cannot be played.
     bool init(const ZQDataPtr& data);
-    /// Hears nothing any more.
+    /// Stops receiving events.
     void clear() { eventUnsignAll(); }
     bool isInit() const { return m_isInit; }
 
-    // The description (ZQMSlotModel.description.cpp). Ids are the file's; what isn't there is null.
+    // The description (ZQMSlotModel.description.cpp). Ids are those of the file. Null if there is no such entry.
     const std::shared_ptr<const ZQMSlotLines>& lines() const { return m_lines; }
     const std::vector<ZQMSlotPosition>& positions() const { return m_positions; }
     const ZQMSlotPosition* position(std::int32_t id) const;
-    /// No lines, but all ways through the window.
+    /// Whether all ways through the window pay, instead of lines.
     bool isLinesAll() const { return m_positions.size() > 242; }
     const std::vector<ZQMSlotGroup>& groups() const { return m_groups; }
     const std::vector<ZQMSlotGroup>& groupList() const { return m_groups; }
@@ -63,14 +63,14 @@ public:
     std::int32_t symbolBonus(std::int32_t num) const;
     const std::vector<ZQMSlotCoin>& coinList() const { return m_coins; }
     std::int32_t coinCount() const { return static_cast<std::int32_t>(m_coins.size()); }
-    /// By its place in the file, from 1.
+    /// The coin at a place in the file, from 1.
     const ZQMSlotCoin* coin(std::int32_t place) const;
     std::int32_t combCount() const { return static_cast<std::int32_t>(m_combinations.size()); }
     const ZQMSlotCombination* comb(std::int32_t id) const;
     const std::vector<std::shared_ptr<const ZQMSlotBonusParam>>& bonusParams() const { return m_bonusParams; }
 
-    // The stake: the device keeps the lines for all machines, and for each player the coin and the bet of each machine,
-    // and the bet of his last spin.
+    // The bet. The device stores the lines for all machines together. For each player it stores the coin and the bet of
+    // each machine, and the bet of the last spin.
     static constexpr const char* lastBet = "slots";
     static constexpr const char* groupFile = "paradise/group_current";
     static constexpr const char* coinFile = "paradise/coin_current";
@@ -86,29 +86,29 @@ public:
     std::vector<std::int32_t> groupCurrentList() const;
     std::int32_t linesCurrent() const { return static_cast<std::int32_t>(groupCurrentList().size()); }
     bool isLine(std::int32_t id) const;
-    /// Of one line, and of a spin; whole chips.
+    /// The bet of one line, and of a spin, in whole chips.
     std::int32_t betLineCurrent() const;
     std::int32_t betCurrent() const { return isHighest_ ? betHighest() : betChosen(); }
     std::int32_t betChosen() const { return betOf(m_coinCurrent, m_groupCurrent); }
     std::int32_t betHighest() const { return betOf(coinCount(), groupCount()); }
-    /// The highest stake stands in place of the chosen one, for a spin and all that this wins. The chosen one stays as
-    /// it was: whoever leaves meanwhile finds it again.
+    /// Whether the highest bet replaces the chosen one, for one spin and all that it wins. The chosen bet is kept, so a
+    /// player who leaves meanwhile finds it again.
     bool isHighest() const { return isHighest_; }
     void highestSet(bool b) { isHighest_ = b; }
-    /// Something is still to be played that was paid for with another stake: lines or coin were chosen anew since, at
-    /// another machine or on another device. What is offered then says the old one in bet().
+    /// Whether a game is still to be played that was paid for with another bet than the chosen one. Lines or coin may
+    /// have been changed since, at another machine or on another device. bet() is the old bet then.
     bool isOtherStake() const { return !isActionBet() && m_bet > 0 && m_bet != betCurrent(); }
 
-    // What the server offers.
+    // The server's offer.
     const std::string& actions() const { return m_actions; }
     bool isActionBet() const { return contains(m_actions, "bet") && !isActionBonus(0); }
     bool isActionRound() const { return contains(m_actions, "round"); }
     bool isActionPrevRound() const { return contains(m_actionsPrev, "round"); }
     bool isActionPrevBet() const { return contains(m_actionsPrev, "bet"); }
-    /// The free rounds have just ended, and just begun.
+    /// Whether the free games have just ended, and whether they have just begun.
     bool isActionBetAfterRound() const { return isActionPrevRound() && isActionBet(); }
     bool isActionFirstRound() const { return isActionRound() && isActionPrevBet(); }
-    /// That game; any bonus game for 0.
+    /// Whether the game `id` is offered; for 0, whether any bonus game is.
     bool isActionBonus(std::int32_t id) const;
     std::int32_t bonusIdFromActions() const;
     std::int32_t getFirstBonusInActions() const;
@@ -116,15 +116,15 @@ public:
     std::int32_t getActionGamble() const;
 
     std::int32_t win() const { return m_win; }
-    /// What the last double-up was begun with.
+    /// The win that was put on the last double-up.
     std::int32_t staked() const { return staked_; }
-    /// What the spin on the reels costs or has cost; for free games, what they were won with. How great a win is goes
-    /// by it: the stake may be another one by now.
+    /// The bet of the spin on the reels; for free games, the bet with which they were won. Wins are weighed against it,
+    /// since the chosen bet may have changed.
     std::int32_t bet() const { return m_bet; }
-    /// What so much means to him (game/table/WinWeight.h), won by the spin on the reels or a game beside it, whether it
-    /// has been paid or not.
+    /// How much a win means to the player (game/table/WinWeight.h). It was won by the spin on the reels or by a game
+    /// beside it, and may not be paid yet.
     float weight(std::int64_t win) const;
-    /// The same of all that his free games have won, once they are over.
+    /// The same for the win of all free games, once they are over.
     float freeroundWeight() const;
     std::int32_t freeround() const { return m_freeround; }
     std::int32_t freeroundAll() const { return m_allround; }
@@ -135,7 +135,7 @@ public:
     const std::shared_ptr<ZQMSlotSpinResult>& resultPrev() const { return m_resultPrev; }
     const std::string& handle() const { return m_handle; }
 
-    /// A spin that got no answer ends where the last one did.
+    /// Ends a spin that got no answer with the symbols of the last one. Does nothing if no spin waits.
     void resultWithoutAnswer();
 
     std::int32_t m_coinCurrent = 1, m_groupCurrent = 1;
@@ -143,7 +143,7 @@ public:
     std::shared_ptr<ZQMSlotSpinResult> m_result, m_resultPrev;
     std::int32_t m_win = 0, m_bet = 0;
     std::string m_actions, m_actionsPrev;
-    /// The machine's name as players read it.
+    /// The machine's handle, and its name as players read it.
     std::string m_handle, m_name;
 
     // The latest spins, the newest first.
@@ -179,8 +179,9 @@ private:
     bool m_isInit = false, isHighest_ = false;
     bool waits_ = false;  // a spin is under way and has no result yet
     std::int32_t staked_ = 0;
-    std::int64_t had_ = 0;  // without his stake and what it wins
-    /// What a game beside the spins was offered, until a move was made or refused: who comes back may hear it twice.
+    std::int64_t had_ = 0;  // the player's chips, without the bet and without what it wins
+    /// The last offer of a bonus game or double-up, until a move was made or refused. A player who comes back may
+    /// receive it twice.
     std::string gameOffer_;
     std::shared_ptr<const ZQMSlotLines> m_lines;
     std::vector<ZQMSlotPosition> m_positions;

@@ -9,7 +9,7 @@ namespace ZQ::Slot::Slots {
 class ZQMSlotBonusParam;
 class ZQMSlotModel;
 
-/// A win of a spin: what it is, where it lies and how much it gives.
+/// One win of a spin: its combination, its cells and how much it gives.
 class ZQMSlotSpinResultComb : public ZQObject {
 public:
     ZQMSlotSpinResultComb(std::int32_t id, std::int32_t position, std::vector<std::int32_t> cells, std::int32_t bet,
@@ -35,7 +35,7 @@ public:
     std::int32_t m_bet, m_win, m_winRound, m_mult, m_boosterId = 0, m_boosterCount = 0;
 };
 
-/// What stands in the window after a spin, and what it has won. The server says both.
+/// The symbols in the window after a spin, and its wins. Both come from the server.
 class ZQMSlotSpinResult : public ZQObject {
 public:
     using Comb = std::shared_ptr<ZQMSlotSpinResultComb>;
@@ -43,41 +43,44 @@ public:
 
     explicit ZQMSlotSpinResult(const std::shared_ptr<ZQMSlotModel>& model);
 
-    /// False when there is no window in it. What in it the machine doesn't know is left out.
+    /// Reads the server's turn. False if it contains no window. Skips symbols and combinations that the machine doesn't
+    /// know.
     bool parseData(const ZQData& turn);
-    /// The window of another one, or of the strips when there is none, and nothing won: for a spin without an answer.
+    /// For a spin without an answer: takes the window of the last result, or random symbols if there is none, and no
+    /// win.
     void standStill(const ZQMSlotSpinResult* last);
-    /// The server has answered.
+    /// Whether the server has answered the spin.
     bool isAnswer() const { return m_isAnswer; }
 
     std::int32_t reelCount() const { return static_cast<std::int32_t>(m_reels.size()); }
-    /// From the top.
+    /// The symbols of a reel, from the top.
     const Column& reel(std::int32_t id) const;
     /// 0 for a cell that the window doesn't have.
     std::int32_t symbol(std::int32_t cell) const;
     std::int32_t combinationCount() const { return static_cast<std::int32_t>(m_combinations.size()); }
-    /// Lines first, then scatters, then what starts a game.
+    /// Lines come first, then scatters, then combinations that start a game.
     const Comb& combination(std::int32_t i) const { return m_combinations.at(static_cast<std::size_t>(i)); }
     std::int32_t win() const { return m_win; }
-    /// What the player got for it. A symbol that fills its reels isn't multiplied.
+    /// What the player gets for the spin. The win of an expanding symbol isn't multiplied.
     std::int64_t winPaid() const { return std::int64_t{m_win - m_winExpanding} * m_multiplicator + m_winExpanding; }
     std::int32_t multiplicator() const { return m_multiplicator; }
     std::int32_t winExpanding() const { return m_winExpanding; }
     std::int32_t symbolExpanding() const { return m_symbolExpanding; }
-    /// That were played. His next spin may go over others.
+    /// The lines that this spin has played. The next one may play others.
     const std::vector<std::int32_t>& lines() const { return m_lines; }
 
-    // The match-3 round that it has won.
+    // The match-3 round that this spin has won.
     bool isBonusMatch3() const { return m_isBonusMatch3; }
     const std::shared_ptr<const ZQMSlotBonusParam>& bonusParam() const { return m_bonusParam; }
     std::int32_t steps() const { return m_isBonusMatch3 ? m_match3Steps : 0; }
 
-    // Where symbols cover two cells: the upper one of each.
+    // Symbols that cover two cells. posDouble() returns the upper cell of each.
     bool isDouble() const { return !m_posDouble.empty(); }
     std::int32_t posDouble(std::int32_t i) const { return m_posDouble.at(static_cast<std::size_t>(i)); }
     bool isPosDouble(std::int32_t cell) const;
 
-    // How many of them a stopping reel should ring for; 0 when nothing can come of them any more.
+    // For the sound of a stopping reel: how many bonus or scatter symbols have come so far. 0 if this reel has none, or
+    // if they can't win any more.
     std::int32_t stopSoundBonus(std::int32_t reelId, std::int32_t symbolBonusId) const;
     std::int32_t stopSoundScatter(std::int32_t reelId) const;
 

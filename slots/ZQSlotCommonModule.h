@@ -5,12 +5,12 @@
 
 namespace ZQ::Slot::Slots {
 
-/// What all machines share.
+/// The resources that all machines share.
 class ZQSlotCommonModule : public ZQModule {
 public:
     void load() override;
 
-    /// What the lines are tinted with.
+    /// The colour that tints the lines.
     static engine::Color lineMaterial() { return m_cm ? m_cm->m_lineMaterial : engine::Color(); }
     /// The template of the balance's flash; null when there is none.
     static ZQVSlotBalance* animBalance() { return m_cm ? m_cm->m_animBalance.get() : nullptr; }

@@ -84,7 +84,7 @@ void ZQVSlotAnims::onCreate() {
     if (m_centerInfo) m_centerInfo->hide();
     if (const auto result = m_model->result()) {
         sayResult(result->winPaid());
-        if (!result->win() && result->combinationCount()) say("bonus");  // it may still be to be played
+        if (!result->win() && result->combinationCount()) say("bonus");  // the bonus game may still be to be played
     } else {
         say("welcome", {{"#name#", m_model->m_name}});
         winSet("");
@@ -146,8 +146,8 @@ void ZQVSlotAnims::lightOut() {
     if (m_freeLight) m_freeLight->shine(false);
 }
 
-/// The light outlives the last free game for a moment, and not what that has to show: "Spin" costs again, and he would
-/// take the next one for free.
+/// Turns the light off a moment after the last free game, even if its wins are still being shown. "Spin" costs chips
+/// again, and with the light on the player would take the next spin for a free one.
 void ZQVSlotAnims::lightOutSoon() {
     if (m_model->isActionBet() && !isCallPending(&ZQVSlotAnims::lightOut)) callLater(&ZQVSlotAnims::lightOut, 3);
 }
@@ -178,7 +178,7 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
 
 void ZQVSlotAnims::onGambleStart(ZQEvent&) {
     animOff(true);
-    hideGreatWin();  // it may be lost when he is back
+    hideGreatWin();  // the win may be lost when the double-up is over
 }
 
 void ZQVSlotAnims::onMatch3InitEnd(ZQEvent&) {
@@ -192,7 +192,8 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     eventUnsign(ZQES::eAnimStart, &ZQVSlotAnims::onAnimStartBubbleOnce);
     cancelCalls(&ZQVSlotAnims::signAnimStartBubbleOnce);
     const bool free = !m_model->isActionBet() && m_model->isActionRound();
-    // Who goes on himself has seen it; spins that follow by themselves turn below it, and don't end there.
+    // A player who presses "Spin" has seen the great win, so it goes at once. Over spins that start by themselves it
+    // stays for a moment.
     cancelCalls(&ZQVSlotAnims::hideGreatWin);
     callLater(&ZQVSlotAnims::hideGreatWin, free || ZQWSlot::m_isAutoplay ? 1.2f : 0);
     cancelCalls(&ZQVSlotAnims::lightOut);
@@ -358,7 +359,7 @@ std::int32_t ZQVSlotAnims::donor(const ZQMSlotSpinResultComb& comb, bool fromEnd
     return found == cells.end() ? first : *found;
 }
 
-/// The donor and the wild ones first: what copies them finds them moving.
+/// Starts the donor and the wild symbols first, so that the cells that copy the donor find it moving.
 void ZQVSlotAnims::animCells(const ZQMSlotSpinResultComb& comb, std::int32_t donor, const char* ending) {
     engine::Animator* copied = in(m_animators, donor);
     const auto own = [&](std::int32_t position) { return position == donor || isWild(m_result->symbol(position)); };
@@ -429,7 +430,7 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
         return say("free_first", {{"#all#", std::to_string(m_model->freeroundAll())},
                                   {"#multi#", std::to_string(m_model->multiplicator())}});
     }
-    // Where the last free game has won it, what all of them won is still to be said.
+    // If the last free game has won this bonus game, the result of all free games is still to be shown.
     if (m_model->freeroundAll() > 0 && m_model->isActionBet()) return showPopupFreespinResult();
     say(m_model->win() < 1 ? "bonus_end" : "won", {{"#win#", points(m_model->win())}});
     winSet();

@@ -22,9 +22,9 @@ class ZQMSlotSpinResultComb;
 class ZQVSlotLines;
 class ZQWSlot;
 
-/// Shows what a spin has won. While the reels rest, first each win by itself, with its line, its cells and the sum so
-/// far; then, until the next spin, all of them. In between it hands over to the game that the spin has won. Its steps
-/// stand in a queue.
+/// Shows what a spin has won, as steps in a queue. First comes one win after the other, with its line, its cells and
+/// the sum so far. Then all wins are shown until the next spin. If the spin has won a bonus game, that game begins in
+/// between.
 class ZQVSlotAnims : public ZQVObject {
 public:
     using Comb = std::shared_ptr<const ZQMSlotSpinResultComb>;
@@ -36,12 +36,13 @@ public:
     void infoSet(const std::string& text);
     /// One of the texts "slots.say_…".
     void say(const std::string& what, ZQ::Common::TextMarks marks = {});
-    /// Without a text the model's last win.
+    /// Shows `text` as the win; without a text, the model's last win.
     void winSet(std::optional<std::string> text = {});
-    /// Of the last spin, for who comes back to it.
+    /// Says how much was won, or that nothing was.
     void sayResult(std::int64_t win);
-    /// So much has just been won. By what it means to him it is golden, a large number over the reels as well, or that
-    /// on a plate with coins; `all` where nothing comes on top of it. Nothing waits for that.
+    /// Stresses a new win, depending on what it means to the player: by golden text, also by a large number over the
+    /// reels, or by that number on a plate with coins. `all` says that nothing will be added to the win; otherwise
+    /// there is no large number. The queue doesn't wait for it.
     void land(std::int64_t win, bool all);
     void animOff(bool animHandlerClear);
     void centerInfoShow();
@@ -64,13 +65,13 @@ public:
 
     // All wins together (ZQVSlotAnims.passive.cpp).
     void showWinPassive();
-    /// On a machine without lines: the next of them.
+    /// On a machine that pays all ways instead of lines: shows the next win.
     void showWinLineIfLinesAll();
     void signAnimStartBubbleOnce();
     void onAnimStartBubbleOnce(ZQEvent& e);
     void onAnimStartBubbleRepeat(ZQEvent& e);
 
-    /// Cells choose their state by the number "id", not by its name.
+    /// Whether cells choose their state by the number "id", not by its name.
     bool m_isTransition = true;
     /// One for each cell of the window.
     Cells m_animators, m_animatorsDouble;
@@ -80,7 +81,7 @@ public:
     engine::WeakRef<ZQVObject> m_centerInfo;
     engine::WeakRef<engine::Object> m_freespinBorder, m_greatWin;
     engine::WeakRef<FreeLight> m_freeLight;
-    /// Combinations with a state of their own.
+    /// The ids of combinations that have an animation of their own.
     std::vector<std::int32_t> m_combs;
 
     std::shared_ptr<ZQMSlotModel> m_model;
@@ -88,7 +89,7 @@ public:
     engine::WeakRef<ZQVSlotLines> m_lines;
     engine::WeakRef<ZQ::Slot::Common::ZQVAnimHandler> m_animHandler;
     std::shared_ptr<const ZQMSlotSpinResult> m_result;
-    /// What was won up to each combination.
+    /// The sum of the wins up to each combination.
     std::vector<std::int32_t> m_listWin;
     std::int32_t m_bonusSteps = 0, m_indexPassive = 0;
     Comb m_rCombLast;
@@ -105,7 +106,7 @@ private:
     static engine::Animator* in(const Cells& cells, std::int32_t position);
     void animSlot(engine::Animator* cell, std::int32_t symbol, const ZQMSlotSpinResultComb& comb, const char* ending);
     void stopCells();
-    /// Those of the last combination, which the reels show again.
+    /// Stops the cells of the last combination, so that the reels show their symbols again.
     void stopLast();
     bool isWild(std::int32_t symbol) const;
     /// The cell that the others copy: the first that isn't wild, from the end or from the beginning.
@@ -122,7 +123,7 @@ private:
     std::int64_t expandedLines_ = 0;
 };
 
-/// The animation of one cell: tells, at a notice of its clip, that it begins.
+/// The animation of one cell. Its clip calls animStartBubble, which reports that the animation begins.
 class ZQVSlotAnimCell : public ZQVObject {
 public:
     void animStartBubble();
@@ -130,7 +131,7 @@ public:
     std::int32_t m_coord = 0;
 };
 
-/// Shows, frame by frame, the picture of another cell in place of its own animation, so that equal symbols move alike.
+/// Shows, frame by frame, the image of another cell in place of its own animation, so that equal symbols move alike.
 class ZQVSlotAnimRepeat : public engine::Component {
 public:
     void donorSet(engine::Image* donor);

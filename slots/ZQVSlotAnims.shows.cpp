@@ -26,7 +26,7 @@ void ZQVSlotAnims::showSymbolExpandingLines() {
     expandLine();
 }
 
-/// What the symbol has won is shown in equal parts, a line after the other.
+/// Shows the win of the expanding symbol in equal parts, one line after the other.
 void ZQVSlotAnims::expandLine() {
     const std::vector<std::int32_t>& lines = m_result->lines();
     if (expandedLines_ >= std::ssize(lines)) return;

@@ -39,7 +39,7 @@ void ZQVSlotBalance::onRetire() {
     ZQVObject::onRetire();
 }
 
-/// What comes and goes while the machine rests: chips that were bought, given or spent elsewhere.
+/// Shows chips that were bought, given or spent elsewhere, but only while the machine rests.
 void ZQVSlotBalance::onBalance(ZQEvent&) {
     const auto* state = ZQVSlotState::state();
     if (!state || !(state->isNone() || state->isAnimPassive() || state->isAfterGambleOrBonus())) return;
@@ -74,7 +74,8 @@ void ZQVSlotBalance::onDecreaseEnd() {
 
 void ZQVSlotBalance::onIncreaseEnd1() {
     step(1.2f, 0, 0.6f, 0.2f, &ZQVSlotBalance::onIncreaseEnd2);
-    if (!m_slot || !m_slot->isSpinOrStopping()) write();  // a spin has taken its stake, of which the server yet hears
+    // During a spin the text is already lower by the bet, of which the server may not know yet.
+    if (!m_slot || !m_slot->isSpinOrStopping()) write();
 }
 
 void ZQVSlotBalance::onIncreaseEnd2() {

@@ -10,8 +10,8 @@ namespace ZQ::Slot::Slots {
 
 class ZQWSlot;
 
-/// Lets the player's money flash and pulse when it has grown; the new number appears at the height of the pulse. Lies
-/// over the machine's balance text, which it borrows.
+/// Lets the player's balance flash and pulse when it has grown. The new number appears in the middle of the pulse. Lies
+/// over the machine's balance text, and writes to it.
 class ZQVSlotBalance : public ZQVObject {
 public:
     void onCreate() override;
@@ -21,7 +21,7 @@ public:
     engine::WeakRef<engine::Text> m_txtBalance;
     engine::WeakRef<ZQVObject> m_txtBalanceObj;
     engine::WeakRef<ZQWSlot> m_slot;
-    /// In hundredths, as it was last taken for shown.
+    /// The balance that was shown last, in hundredths.
     std::int64_t m_prevBalance = 0;
 
 private:

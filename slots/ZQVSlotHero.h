@@ -9,11 +9,11 @@ namespace ZQ::Slot::Slots {
 
 class ZQMSlotSpinResult;
 
-/// A character on the machine that lives along with the player's spins.
+/// A character on the machine that reacts to the player's spins.
 class ZQVSlotHero : public ZQVObject {};
 
-/// One that is drawn: looks after the reels, turns back to the player, is glad or sad. Between spins it does as it
-/// likes; its clips ask for the next one.
+/// A character that is drawn: it watches the reels, turns back to the player, and is glad or sad. Between spins it does
+/// something at random; each clip asks for the next one.
 class ZQVSlotTurtle : public ZQVSlotHero {
 public:
     void onAwake() override;
@@ -27,7 +27,7 @@ public:
     void playHi() { play(6); }
     void playWin() { play(7); }
     void playIdle() { play(8); }
-    // For the ends and middles of clips.
+    // Called by clips, at their end or in the middle.
     void playDefault();
     void checkBack();
     void playAfterReturn();

@@ -7,8 +7,8 @@ class ZQMSlotLines;
 class ZQMSlotModel;
 class ZQWSlot;
 
-/// Draws a machine's lines over its reels, one at a time or several, and a numbered cap where each line that is played
-/// begins and ends. When a line shows is decided by others.
+/// Draws a machine's lines over its reels, one or several at a time, and a numbered cap where each played line begins
+/// and ends. Other views decide when a line is shown.
 class ZQVSlotLines : public ZQVObject {
 public:
     void onCreate() override;
@@ -27,7 +27,7 @@ public:
     void clear();
     void setActiveLines(bool b);
 
-    /// Lets a rectangle keep its place while its parent's size changes.
+    /// Lets a rectangle keep its relative place when its parent's size changes.
     static void AnchorsToCorners(engine::Object* rect);
 
     engine::WeakRef<engine::Object> m_capLeft, m_capRight;
@@ -39,7 +39,7 @@ private:
     using Group = engine::WeakRef<engine::Object>;
     void onMatch3InitEnd(ZQEvent& e) { clear(); }
     void remove(Group& group);
-    /// Made when it is first needed; its units are cells.
+    /// Returns the group, which is made when it is first needed. Its units are cells.
     engine::Object& made(Group& group, const char* name);
     void showLine(engine::Object& group, std::int32_t id, const engine::Color& glow, std::int32_t thickness);
     void addCap(const engine::Object* cap, std::int32_t id, engine::Vec3 place);

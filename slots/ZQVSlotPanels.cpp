@@ -78,7 +78,8 @@ void ZQVSlotPopup::say(const std::string& text, engine::Object* back, bool butto
     callLater(&ZQVSlotPopup::hidePopup, seconds);
 }
 
-/// Who could pay his own stake has tried a higher one, and has nothing to lower.
+/// A player who could pay their own bet has tried the highest one. There is no bet to lower then, so the text is
+/// another one.
 void ZQVSlotPopup::onBalanceLessBet(ZQEvent& e) {
     const bool own = e.m_data.as<std::int64_t>(0) < m_model->betChosen();
     say(localizable(own ? "slots.not_enough_money" : "slots.not_enough_for_highest"), m_backInfo, true, 10);
@@ -132,7 +133,7 @@ void ZQVSlotFreegame::onCreate() {
 
 void ZQVSlotFreegame::showCounts(std::int64_t current) {
     show();
-    if (current == 1) engine::setText(m_txtWin, "");  // there stands what the last ones won
+    if (current == 1) engine::setText(m_txtWin, "");  // it still shows the win of the last free games
     engine::setText(m_txtFreespinCurrent, std::to_string(current));
     engine::setText(m_txtFreespinAll, std::to_string(m_model->freeroundAll()));
     engine::setText(m_txtMulti, std::to_string(m_model->multiplicator()));
@@ -152,7 +153,8 @@ void ZQVSlotFreegame::showOffered() {
     if (m_txtFreespinAll) engine::setText(m_txtFreespinCurrent, m_txtFreespinAll->text());
 }
 
-/// Who spins at once after the last free game doesn't hear its result.
+/// Hides the panel also when the player spins at once after the last free game, since ePopupFreespinResult doesn't come
+/// then.
 void ZQVSlotFreegame::onSpinStart(ZQEvent&) {
     if (!m_model->isActionRound()) hidePopup();
 }
@@ -211,7 +213,7 @@ void ZQVSlotBoosters::boosterSet() {
     }
 }
 
-/// It shrinks, shines, grows, and has one more.
+/// The booster's image shrinks, shines and grows. Then its count goes up by one.
 void ZQVSlotBoosters::onBoosterAddAnim(ZQEvent& e) {
     const auto comb = e.m_data.share<ZQMSlotSpinResultComb>();
     engine::Image* picture = comb ? image(comb->boosterId()) : nullptr;

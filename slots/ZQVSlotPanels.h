@@ -19,12 +19,12 @@ public:
     std::shared_ptr<ZQMSlotModel> m_model;
 };
 
-/// What the machine has to say: that money is short, that free rounds begin, what they have won. Goes by itself.
+/// A notice of the machine: the player has too few chips, free games begin, or what they have won. It hides itself.
 class ZQVSlotPopup : public SlotPanel {
 public:
     void onCreate() override;
     void hidePopup();
-    /// Where chips come from.
+    /// Opens the bank.
     void bank();
 
     engine::WeakRef<engine::Text> m_text;
@@ -39,16 +39,16 @@ private:
     void say(const std::string& text, engine::Object* back, bool button, float seconds);
 };
 
-/// How many free rounds there are, which one it is, and what they have won.
+/// Shows how many free games there are, which one is on, and what they have won.
 class ZQVSlotFreegame : public SlotPanel {
 public:
     void onCreate() override;
     void hidePopup();
-    /// Shows what the last visit has left. It may have been offered before there was this panel.
+    /// Shows the free games left from the last visit. They may have been offered before this panel was created.
     void resume();
 
     engine::WeakRef<engine::Text> m_txtFreespinCurrent, m_txtFreespinAll, m_txtMulti, m_txtWin;
-    engine::WeakRef<engine::Object> m_multi;  // nothing is shown to be multiplied by one
+    engine::WeakRef<engine::Object> m_multi;  // hidden while the multiplier is 1
 
 private:
     void onFreespinFirst(ZQEvent& e);
@@ -61,14 +61,14 @@ private:
     void showWin();
 };
 
-/// The six boosters for the match-3 round, which spins bring. A higher coin opens more of them.
+/// The six boosters for the match-3 round, which can be won by spins. A higher coin opens more of them.
 class ZQVSlotBoosters : public SlotPanel {
 public:
     void onCreate() override;
 
     engine::WeakRef<engine::Image> m_cellDel, m_line, m_bomb, m_lightning, m_cellAny, m_steps;
     engine::WeakRef<engine::Text> m_txtCellDel, m_txtLine, m_txtBomb, m_txtLightning, m_txtCellAny, m_txtSteps;
-    /// The colour of one that could be had and isn't there.
+    /// The colour of a booster that is open, but that the player doesn't have.
     engine::Color m_glow{1, 0.85f, 0.46f, 0.6f};
 
 private:

@@ -7,7 +7,7 @@ class ZQGameButton;
 
 namespace ZQ::Slot::Slots {
 
-/// What the machine pays, on one page.
+/// The pay table on one page.
 class ZQVSlotPayTable : public PayColumns {
 public:
     void onCreate() override;
@@ -21,7 +21,7 @@ private:
     void writeMoves();
 };
 
-/// On two pages: the pays, and what else there is to know.
+/// The pay table on two pages: the pays, then everything else.
 class ZQVSlotPayTableTwoPages : public PayColumns {
 public:
     void onCreate() override;
@@ -37,7 +37,7 @@ private:
     void turn(bool second);
 };
 
-/// On three pages, which turn in a circle.
+/// The pay table on three pages, which turn in a circle.
 class ZQVSlotPayTableThreePages : public PayColumns {
 public:
     void onCreate() override;
@@ -55,7 +55,7 @@ private:
     void turn(std::int32_t pages);
 };
 
-/// The pirates': three pages, for which the reels and what moves over them make room.
+/// The pay table of the pirates' machine, on three pages. The reels and their animations are hidden while it is shown.
 class ZQVSlotPayTablePirates : public PayColumns {
 public:
     void onCreate() override;

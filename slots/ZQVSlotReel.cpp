@@ -27,7 +27,7 @@ void ZQVSlotReel::onCreate() {
     ZQVObject::onCreate();
     if (!m_slot) m_slot = object().findAbove<ZQWSlot>();
     m_model = m_slot->m_modelSlot;
-    if (m_slots.empty()) {  // it turns all the same: the machine waits for each of its reels
+    if (m_slots.empty()) {  // a reel without cells turns too, since the machine waits for each reel
         engine::Object* cell = engine::Object::make("slot", &object());
         cell->setActive(false);
         m_slots.emplace_back(cell->add<engine::Image>());
@@ -56,7 +56,7 @@ void ZQVSlotReel::onCreate() {
     eventSign(ZQES::eBonusEnd, &ZQVSlotReel::onBonusOrGambleEnd);
 }
 
-// Pictures
+// Images
 
 const std::vector<std::int32_t>& ZQVSlotReel::column() const {
     static const std::vector<std::int32_t> none;
@@ -115,7 +115,8 @@ void ZQVSlotReel::showAt(ZQEvent& e, bool shown) {
         m_slots[static_cast<std::size_t>(at->y - 1)]->setEnabled(shown);
 }
 
-/// On a machine that pays all ways, fewer lines mean that the last reels count with their middle row only.
+/// On a machine that pays all ways, fewer lines mean that only the middle row of the last reels counts. Their other
+/// cells are tinted.
 void ZQVSlotReel::makeTintIfLinesAll() {
     const std::int32_t lines = m_model->linesCurrent();
     if (!m_model->isLinesAll() || lines > 243) return;
@@ -151,7 +152,7 @@ void ZQVSlotReel::onShowExpanding(ZQEvent& e) {
     callLater(&ZQVSlotReel::expand, 0.4f);
 }
 
-/// Goes on while the machine is covered.
+/// Expands row by row, by delayed calls, which go on while another scene covers the machine.
 void ZQVSlotReel::expand() {
     const auto& shown = column();
     while (expanded_ < std::min(rows_, shown.size()) && shown[expanded_] == m_model->symbolExpanding()) ++expanded_;
@@ -202,7 +203,7 @@ void ZQVSlotReel::startSpin() {
     m_state = StateSpin::Prespin;
 }
 
-/// What moves is smaller and simpler.
+/// Shows a moving cell, for which there are smaller and simpler images.
 void ZQVSlotReel::prepareNext(std::size_t cell, std::int32_t symbol) {
     if (m_slots[cell]->sprite() && m_slots[cell]->overrideSprite())
         m_slots[cell]->setOverrideSprite(nullptr);
@@ -229,7 +230,8 @@ void ZQVSlotReel::engineUpdate() {
         case StateSpin::Postspin: speed = std::nearbyint(m_speed * 0.3f); break;
         default: break;
     }
-    // Two cells that pass the lower edge in one step would take their symbols in the wrong order.
+    // Two cells that pass the lower edge in one step would take their symbols in the wrong order, so a step is a row at
+    // most.
     const StateSpin state = m_state;
     for (float way = std::nearbyint(engine::world().gameDelta() * speed); way > 0 && m_state == state;) {
         const float step = std::min(way, std::floor(row_));
@@ -294,7 +296,7 @@ void ZQVSlotReel::settled(std::size_t cell, std::int32_t symbol, std::int32_t) {
     m_slots[cell]->setSprite(spriteCreate(symbol));
 }
 
-/// Every cell on its row, the two that aren't seen above the first.
+/// Puts every visible cell on its row, and the two hidden ones above the first.
 void ZQVSlotReel::settle() {
     row_ = transform().height() / static_cast<float>(rows_);
     top_.resize(m_slots.size());
@@ -304,7 +306,8 @@ void ZQVSlotReel::settle() {
     placeCells();
 }
 
-/// The strip has no ends: what has left at one edge is seen at the other, also where the reel springs back.
+/// Places the cells' images. The strip is a ring: what leaves at one edge comes in at the other, also when the reel
+/// springs back.
 void ZQVSlotReel::placeCells() {
     const engine::Rect own = transform().rect();
     const float end = row_ * static_cast<float>(rows_), round = end + 2 * row_;
@@ -326,7 +329,7 @@ void ZQVSlotReel::engineResized() {
     placeCells();
 }
 
-/// The reels rest: the pictures of the next spin are made ready behind those that are seen.
+/// The reels rest now. Prepares the images of the next spin behind the visible ones.
 void ZQVSlotReel::spinStopAfterDelay() {
     if (!m_model->result()) return;
     const auto& shown = column();

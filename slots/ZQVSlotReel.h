@@ -7,10 +7,10 @@ namespace ZQ::Slot::Slots {
 class ZQMSlotModel;
 class ZQWSlot;
 
-/// A column of the machine's window: a ring of cells that turns when a spin starts and comes to rest, with a little
-/// bounce, on what the server says. Two cells more than are seen make the ring; a clip hides them.
+/// A column of the machine's window: a ring of cells that turns when a spin starts, and comes to rest with a little
+/// bounce on the symbols that the server sent. The ring has two cells more than are visible; a clip hides them.
 ///
-/// Every order reaches it as an event, and it answers with one when it rests.
+/// It receives all its orders as events, and sends one when it rests.
 class ZQVSlotReel : public ZQVObject {
 public:
     enum class StateSpin { None, Waitspin, Prespin, Basespin, Filling, Damping, Postspin };
@@ -31,14 +31,15 @@ protected:
     void engineUpdate() override;
     void engineResized() override;
 
-    // Pictures; -1 is any symbol of the strip.
+    // Images of symbols. -1 is a random symbol of the strip.
     virtual engine::SpritePtr spriteCreate(std::int32_t symbol) { return picture(symbol, false); }
     virtual engine::SpritePtr spriteSmallCreate(std::int32_t symbol) { return picture(symbol, true); }
     engine::SpritePtr spriteExpanding();
     engine::SpritePtr picture(std::int32_t symbol, bool small);
     std::int32_t randomSymbol() const;
     virtual void firstPictures();
-    /// A cell leaves below and comes in again above, with any picture or with the symbol of that row, from 1.
+    /// wrap() and fill() are called when a cell leaves below and comes in again above: with a random symbol, or with
+    /// the final one of a row, from 1. settled() is called for each row when the reel rests.
     virtual void wrap(std::size_t cell);
     virtual void fill(std::size_t cell, std::int32_t symbol, std::int32_t row);
     virtual void settled(std::size_t cell, std::int32_t symbol, std::int32_t row);
@@ -46,7 +47,7 @@ protected:
     virtual std::size_t rowsOf(std::size_t cell) const { return 1; }
 
     const std::vector<std::int32_t>& column() const;
-    /// The cells that are seen.
+    /// The number of visible cells.
     std::size_t rows() const { return rows_; }
     void showCell(std::size_t cell, const engine::Color& look);
     void showAll(const engine::Color& look);
@@ -83,11 +84,11 @@ private:
     void settle();
     void placeCells();
 
-    bool stops_ = false;  // as soon as it has come to its speed
+    bool stops_ = false;  // stop as soon as the reel has reached its speed
     std::size_t rows_ = 0;
     std::size_t expanded_ = 0;  // rows that the expanding symbol has filled
-    float row_ = 0;             // its height
-    std::vector<float> top_;    // of each cell, down from the first row
+    float row_ = 0;             // the height of a row
+    std::vector<float> top_;    // of each cell, measured down from the first row
     std::vector<std::int32_t> m_reelStop;
     std::size_t m_indexLast = 0;
     float m_dampingLength = 0, m_dampingPx = 0, m_PreSpinPx = 0;

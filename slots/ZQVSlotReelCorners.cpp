@@ -38,7 +38,7 @@ bool ZQVSlotReelCorners::isDoubleRow(std::int32_t row) const {
            result->isPosDouble(m_model->pairToPos(m_id, row));
 }
 
-/// A piece of the strip as it is.
+/// Shows a piece of the strip, with its symbols in their order.
 void ZQVSlotReelCorners::firstPictures() {
     const auto* strip = m_model->reel(m_id);
     if (m_model->result() || !strip || strip->symbolCount() < 8) return ZQVSlotReel::firstPictures();
@@ -83,8 +83,8 @@ void ZQVSlotReelCorners::fade(std::size_t cell) {
         m_slots[cell]->setOverrideSprite(spriteExpanding());
 }
 
-/// First only the two cells that stand for it all: the double symbol's on reel 4, and beside it, a row lower, the one
-/// on reel 1 that will fill its reels.
+/// Tints all cells but two: the upper cell of the double symbol, on reel 4, and the cell on reel 1, a row lower, whose
+/// symbol will fill its reels.
 void ZQVSlotReelCorners::onFreeze(ZQEvent& e) {
     m_spriteExpanding = m_slot->symbolExpanding(static_cast<std::int32_t>(e.m_data.as<std::int64_t>(0)));
     const auto result = m_model->result();

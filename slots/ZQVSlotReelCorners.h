@@ -3,8 +3,8 @@
 
 namespace ZQ::Slot::Slots {
 
-/// A reel on which one symbol can cover two rows, and which freezes: while the machine has a symbol that fills its
-/// reels, all others are shadows.
+/// A reel on which one symbol can cover two rows, and which can freeze: while the machine has a symbol that fills whole
+/// reels, all others are shown as shadows.
 class ZQVSlotReelCorners : public ZQVSlotReel {
 public:
     void onCreate() override;
@@ -27,7 +27,7 @@ private:
     void onFreeze(ZQEvent& e);
     void onFreezeOther(ZQEvent& e);
     void toShadowHideSlots();
-    /// From one picture to the next, where the cell can.
+    /// Changes to the image of the expanding symbol, fading if the cell can.
     void fade(std::size_t cell);
 
     /// The cell that covers the one below it too.

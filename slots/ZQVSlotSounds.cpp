@@ -109,7 +109,7 @@ const auto declaration = [] {
     return made;
 }();
 
-/// The variants of one sound differ behind the "-".
+/// The clip's name up to "-". Variants of one sound differ only after it.
 std::string keyOf(const Clip& clip) {
     const std::string_view name = engine::nameOf(clip);
     return std::string(name.substr(0, name.find('-')));
@@ -164,7 +164,7 @@ void ZQVSlotSounds::onBonusEnd(ZQEvent& e) {
         m_freespinSoundId = static_cast<std::int32_t>(result->data().as<std::int64_t>(0));
 }
 
-/// Effects as well, which play over what the source holds.
+/// Stops the source's clip, and the effects that play over it.
 static void silence(engine::SoundSource& source) {
     source.setEnabled(false);
     source.setEnabled(true);
@@ -397,7 +397,7 @@ void ZQVSlotSounds::fade() {
     if (sourceFade->volume < 0.02f) sourceFade->stop();
 }
 
-/// The loop plays on unheard while the sound is off.
+/// While the sound is off, the loop plays on at volume 0.
 void ZQVSlotSounds::levelLoop() {
     engine::SoundSource& loop = *sourceDoubleLoop;
     if (!isOn()) {

@@ -7,12 +7,12 @@
 
 namespace ZQ::Slot::Slots {
 
-/// The sounds of one machine and the player's switch for them, which the device keeps for all machines. Three sources:
-/// effects, one that can fade out, and a loop: the machine's own, or that of the game under way. The loop steps back a
-/// little while the reels turn.
+/// The sounds of one machine, and the player's switch for them, which the device stores for all machines. There are
+/// three sources: effects, one that can fade out, and a loop. The loop is the machine's own or that of the game under
+/// way, and a little quieter while the reels turn.
 ///
-/// Clips that a template leaves out are the ones that all machines share, "slots/NAME"; where there is none, nothing
-/// plays.
+/// A clip that the template leaves out is the machine's own, "HANDLE/NAME", else the one that all machines share,
+/// "slots/NAME". If there is neither, nothing plays.
 class ZQVSlotSounds : public ZQVObject {
 public:
     using Clip = engine::SoundClipPtr;
@@ -21,10 +21,10 @@ public:
 
     static std::string soundSwitchValue() { return "slot/sound/switch/value"; }
     bool isOn() const { return !m_toggleSound || m_toggleSound->on(); }
-    /// The player's touch of the switch.
+    /// Called when the player has touched the switch.
     void soundSwitch();
 
-    // Effects. `prevStop` silences what still sounds first.
+    // Effects. `prevStop` first stops what still plays.
     void playOneShot(const Clip& clip, bool prevStop = false);
     void playBet() { playOneShot(bet); }
     void playBetMax() { playOneShot(bet_max); }
@@ -58,17 +58,17 @@ public:
     void playLineSelect() { playOneShot(line_select); }
     void playLineWin() { playOneShot(line_win); }
     void playLineBonus() { playOneShot(line_bonus ? line_bonus : line_win); }
-    /// The machine's only one, or the id-th of its list.
+    /// Plays the machine's only sound of this kind, or the id-th of its list.
     void playBonusWin(std::int32_t id, bool prevStop);
     void playFreespinStop();
     void playFreespinResult() { playOneShot(free_spin_result); }
     void playReelStop();
-    /// One of the first `range` of the numbered ones.
+    /// Plays one of the first `range` numbered sounds, at random.
     void reelStop(std::int32_t range);
     void playReelBonusStop(std::int32_t num);
     void playReelScatterStop(std::int32_t num);
 
-    // These answer how long they sound, in seconds.
+    // These return the length of the sound, in seconds.
     float playDoubleWin();
     float playFreespin();
     float playFreespinIn();
@@ -76,7 +76,7 @@ public:
     float playBonusIn(std::int32_t bonusId);
     float bonusInLength() const { return engine::lengthOf(bonus_in); }
 
-    /// Over the music of the next spin, which a machine that plays by itself begins at once.
+    /// Plays over the music of the next spin, which begins at once if the machine plays by itself.
     void playSizeWin(std::int32_t num);
 
     // On the source that fades.
@@ -85,11 +85,11 @@ public:
     void playFade();
     void stop();
 
-    // The loop. Volumes of 0 and below mean the one that was.
+    // The loop. playSlotLoop() keeps the last volume if `volume` is 0 or less.
     void playSlotLoop(float volume);
     void stopSlotLoop();
     void playDoubleLoop(float volume) { playLoop(double_loop, volume); }
-    /// Louder by 0.2 each time.
+    /// Continues the double-up's loop after `delay` seconds, louder by 0.2 each time.
     void continueDoubleLoop(float delay);
     void continueDoubleLoopLocal();
     void stopDoubleLoop(bool startSlotLoop);
@@ -98,7 +98,7 @@ public:
     void playBonusSuperLoop(float volume) { playLoop(bonus_loop_super, volume); }
     void stopBonusSuperLoop() { stopBonusLoop(); }
 
-    // What belongs to winning combinations, by their ids. Nothing sounds twice at a time.
+    // The sounds of winning combinations, by the combinations' ids. No sound plays twice at the same time.
     bool isCombinationsRepeat() const { return !m_combinationsRepeat.empty(); }
     bool isCombinationsOnce() const { return !m_combinationsOnce.empty(); }
     bool isCombinationSoundRepeat(std::int32_t id) const { return m_combinationsRepeat.contains(id); }
@@ -125,8 +125,9 @@ public:
         reel_scatterstop_3, reel_spin_1, reel_spin_2, reel_spin_3, reel_spin_4, reel_spin_5, slot_loop, reel_stop,
         reel_stop_1, reel_stop_2, reel_stop_3, reel_stop_4, reel_stop_5, roulette, rgb_change_colors, rgb_coffin_empty,
         rgb_coffin_shuffle, rgb_coffin_start, dice, win_1, win_2, win_3;
-    /// "text-9" introduces game 9; the n-th win and free round; "key_3_4" repeats for the combinations 3 and 4, and
-    /// "key_3-1" is one of those that sound once for 3.
+    /// In `bonus_in_array`, "text-9" introduces game 9. `bonus_win_array` and `free_spin_array` are chosen from by
+    /// number. In `combination_array`, "key_3_4" repeats for the combinations 3 and 4, and "key_3-1" is one of the
+    /// sounds that play once for 3.
     std::vector<Clip> bonus_in_array, bonus_win_array, free_spin_array, combination_array;
 
     std::map<std::int32_t, Clip> m_combinationsRepeat;
@@ -152,7 +153,7 @@ private:
     void levelLoop();
     float playFor(const Clip& clip, float without);
 
-    std::map<std::string, double> sounding_;  // the keys of combinations, and until when
+    std::map<std::string, double> sounding_;  // when each combination's sound ends, by its key
     float thirtieths_ = 0;                    // of a second, since the loop's volume moved last
 };
 

@@ -33,7 +33,8 @@ void ZQVSlotState::onResultWait(ZQEvent&) {
     stopWhenReady();
 }
 
-/// What is shown after the stop goes by the next offer. After a refusal the last one still holds.
+/// The reels also wait for the next offer, since it decides what is shown after the stop. If the spin got no answer,
+/// the last offer still holds.
 void ZQVSlotState::onSpinResult(ZQEvent& e) {
     const auto* result = e.m_data.as<ZQMSlotSpinResult>();
     answered_ = true;

@@ -3,12 +3,13 @@
 
 namespace ZQ::Slot::Slots {
 
-/// Where the machine is in its spin. It orders the reels to stop when there is something to stop on and it is time.
+/// The state of the machine's spin. It lets the reels stop once the result is there and the window has asked for the
+/// stop.
 class ZQVSlotState : public ZQVObject {
 public:
     enum State { None, Spin, Stopping, AnimActive, AnimPassive, WinNone, Gamble, AfterGambleOrBonus };
 
-    /// The open machine's; null without one.
+    /// The state of the open machine; null without one.
     static ZQVSlotState* state() { return m_this; }
     void onAwake() override { m_this = this; }
     void onCreate() override;
@@ -25,7 +26,7 @@ public:
     bool isSpinOrStopping() const { return isSpin() || isStopping(); }
 
     State m_state = None;
-    /// The result of this spin is there, with the offer that follows it; and the reels may stop.
+    /// Whether this spin's result has come, with the offer that follows it, and whether the reels may stop.
     bool m_isSpinResult = false, m_isStopping = false;
 
 private:
@@ -40,7 +41,7 @@ private:
     void stopWhenReady();
     void stopping();
 
-    bool answered_ = false;  // by a result, not yet by an offer
+    bool answered_ = false;  // whether the result has come, perhaps without its offer
     static inline engine::WeakRef<ZQVSlotState> m_this;
 };
 

@@ -11,11 +11,11 @@ namespace ZQ::Slot::Slots {
 class ZQMSlotSpinResult;
 class ZQWSlot;
 
-/// Base of what shows a film on a machine: the player behind a picture, which stays clear until the film is ready.
+/// Base of views that show a film on a machine. The image stays transparent until the film is ready.
 class SlotFilm : public ZQVObject {
 public:
     void onStart() override;
-    /// Clear again, and paused.
+    /// Makes the image transparent again, and pauses the film.
     void clean();
 
     engine::WeakRef<engine::TextureRect> m_image;
@@ -23,7 +23,7 @@ public:
 
 protected:
     void open(const std::string& file);
-    /// Begins to play; `shown` follows when there is something to see.
+    /// Begins to play. shown() is called when there is something to see.
     void start();
     virtual void shown() {}
     void engineUpdate() override;
@@ -68,7 +68,7 @@ private:
 class ZQVSlotVideo : public SlotFilm {
 public:
     void onStart() override;
-    /// One of the clips, from 1.
+    /// Plays one of the clips; `id` counts from 1.
     void play(std::int32_t id);
 
     std::int32_t m_id = 0;

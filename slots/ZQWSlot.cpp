@@ -80,7 +80,7 @@ static const auto declaration = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot
                                     .operation("autoplay", &ZQWSlot::autoplay)
                                     .operation("gamble", &ZQWSlot::gamble);
 
-// Its making
+// Creation
 
 void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     using Adapter = ZQ::Game::ZQGameCentralizedSlot;
@@ -89,20 +89,21 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     const auto* game = slotTemplate.m_adapterHelper();
     const std::string handle = game ? game->gameHandle() : "";
     m_modelSlot = std::make_shared<ZQMSlotModel>(handle);
-    // The player is in the middle of entering: a machine that cannot be played is left with the next frame.
+    // A machine that can't be played is left in the next frame, since the player is just entering it.
     leaves_ = !m_modelSlot->init(zqDataFromResource("xml/slots/" + handle + "_model"));
     if (leaves_) return;
     takePictures();
     m_state = get<ZQVSlotState>();
     if (m_state) m_state->create();
     m_anims = get<ZQVSlotAnims>();
-    // A template may keep what moves over the reels switched off.
+    // A template may have switched off the parent of the animations over the reels.
     for (const auto& cell : m_anims ? m_anims->m_animators : ZQVSlotAnims::Cells()) {
         if (!cell || !cell->object().parent()) continue;
         cell->object().parent()->setActive(true);
         break;
     }
-    // Both spin, and who goes on after "Stop" wants the next one.
+    // Both buttons spin. They share an id, so that presses count for a player who presses on after "Stop" for the next
+    // spin.
     const std::uint64_t spins = m_btnSpin->object().contentId();
     for (const auto& button : {m_btnSpin, m_btnBetMax})
         if (button) button->object().setContentId(spins);
@@ -117,7 +118,7 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
     }
     for (auto* gamble : object().findAll<Gamble::IZQVSlotGamble>()) takeGame(dynamic_cast<engine::Component&>(*gamble));
     for (auto* bonus : object().findAll<Bonus::IZQVSlotBonus>()) takeGame(dynamic_cast<engine::Component&>(*bonus));
-    // The way out stands over the games beside the spins, and below the pay table, which has its own.
+    // The back button lies over bonus games and double-ups, and below the pay table, which has its own.
     if (auto* exit = object().child("backButton")) exit->toFront();
     if (auto* pays = object().find<PayColumns>()) pays->object().toFront();
     if (handle == "slots_snowqueen")
@@ -150,7 +151,8 @@ void ZQWSlot::takeGame(engine::Component& found) {
     view->hide();
 }
 
-/// What the template doesn't name goes by the machine's own names: "slots_gusar/symbol_3". The reels stand in order.
+/// Finds the images that the template doesn't name by the machine's handle: "slots_gusar/symbol_3". Also finds the
+/// reels, in their order, if the template names none.
 void ZQWSlot::takePictures() {
     const auto take = [&](Sprites& sprites, const char* kind) {
         if (!sprites.empty()) return;
@@ -179,7 +181,7 @@ void ZQWSlot::onStart() {
 void ZQWSlot::engineUpdate() {
     if (std::exchange(leaves_, false) && m_slotTemplate) m_slotTemplate->gameDrop();
     if (m_bonusExpandingFreezing && isCreate()) m_bonusExpandingFreezing->onWindowCreated();
-    // The space bar presses what one presses all the time; a key that is held does so once.
+    // The space bar taps "Stop" or "Spin". A key that is held does so only once.
     if (isCreate() && engine::input().wentDown(engine::Key::Space))
         engine::input().tap((m_btnStop->object().active() ? m_btnStop : m_btnSpin)->object());
 #ifndef NDEBUG
@@ -187,8 +189,8 @@ void ZQWSlot::engineUpdate() {
 #endif
 }
 
-/// A finger that rests on the player's chips for three seconds switches the bot on, on his stake off again. Only where
-/// there are checks: its spins take chips unseen.
+/// Switches the bot on when a finger rests on the balance for three seconds, and off when it rests on the bet. Only in
+/// debug builds, because the bot's spins cost chips without being shown.
 void ZQWSlot::botGesture() {
     const auto* finger = engine::input().pointer();
     const auto holds = [&](const engine::Component& text) {
@@ -254,7 +256,8 @@ void ZQWSlot::makeBalance() {
 }
 
 void ZQWSlot::onRetire() {
-    // After a broken line another machine stands here. What is only told by now stays.
+    // After a broken connection another machine takes this one's place, so an open question is closed. A message
+    // without a "yes" stays.
     auto* modals = question_ ? question_->m_modalManager.get() : nullptr;
     if (modals && question_->yesButton->object().active()) modals->modalHide(question_);
     if (lobbyFrameRate_) engine::world().setFrameRate(*lobbyFrameRate_);
@@ -265,11 +268,11 @@ void ZQWSlot::onRetire() {
 }
 
 void ZQWSlot::exit() {
-    if (closeSheet()) return engine::input().blockAfterClose();  // who presses twice leaves no machine
+    if (closeSheet()) return engine::input().blockAfterClose();  // a double press doesn't leave the machine
     if (m_slotTemplate) m_slotTemplate->gameDrop();
 }
 
-// Pictures and money
+// Images and the balance
 
 engine::SpritePtr ZQWSlot::symbolExpanding(std::int32_t id) const {
     const auto own = in(m_symbolsExpanding, id);
@@ -295,7 +298,7 @@ void ZQWSlot::balanceFromServerShowIfRise() {
         m_txtBalance->setText(ZQMSlotUtil::points(ZQApplication::app()->session()->balance() / 100, true));
 }
 
-// The stake
+// The bet
 
 void ZQWSlot::enable(const Button& button, bool b) {
     if (button) button->enable(b);
@@ -329,7 +332,7 @@ void ZQWSlot::stakeEnable(bool b) {
 }
 
 void ZQWSlot::showStake() {
-    const bool other = m_modelSlot->isOtherStake();  // of which lines and coin aren't known
+    const bool other = m_modelSlot->isOtherStake();  // whose lines and coin aren't known
     const std::string lines = other ? "" : std::to_string(m_modelSlot->linesCurrent());
     engine::setText(m_txtBetLine, other ? "" : std::to_string(m_modelSlot->betLineCurrent()));
     m_txtBet->setText(ZQMSlotUtil::points(other ? m_modelSlot->bet() : m_modelSlot->betCurrent(), false));
@@ -408,11 +411,11 @@ void ZQWSlot::onLinesMinus() {
     onBetChange();
 }
 
-/// For one spin. His stake rests until that is over.
+/// Spins once with the highest bet. The player's own bet is kept, and returns when that is over.
 void ZQWSlot::onBetMax() {
-    constexpr std::int64_t much = 5;  // a fifth of what he has
+    constexpr std::int64_t much = 5;  // the question comes if the bet is above a fifth of the player's chips
     const std::int64_t bet = m_modelSlot->betHighest(), chips = ZQApplication::app()->session()->balance() / 100;
-    if (balanceLess(bet)) return void(wantsHighest_ = false);  // he answers anew once he has more
+    if (balanceLess(bet)) return void(wantsHighest_ = false);  // the question comes again once they have more
     if (!wantsHighest_ && bet * much > chips) return askForHighest(chips);
     highest(true);
     stakeEnable(false);
@@ -435,8 +438,8 @@ void ZQWSlot::askForHighest(std::int64_t chips) {
         machine->wantsHighest_ = true;
         machine->onBetMax();
     };
-    // On a phone held sideways the answers lie over the machine's buttons, and a thumb slips from one to the next. Who
-    // means them and presses on is heard.
+    // On a phone held sideways, the answers lie over the machine's buttons, and a thumb slips from one to the next. So
+    // presses there are ignored for a moment. A player who means them and presses on succeeds.
     if (m_panel) engine::input().blockPresses(m_panel->transform().bounds(), false);
 }
 
@@ -487,7 +490,7 @@ bool ZQWSlot::waitsForReader(void (ZQWSlot::*next)()) {
 }
 
 void ZQWSlot::infoShow() {
-    // The one at the highest bet begins a moment after its press.
+    // A spin with the highest bet begins a moment after its press. It begins now, before the pay table opens.
     constexpr auto ordered = static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin);
     if (isCallPending(ordered)) {
         cancelCalls(ordered);

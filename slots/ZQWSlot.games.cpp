@@ -22,7 +22,7 @@ void ZQWSlot::sendStart(std::int32_t id) {
     eventSend(ZQ::Game::ZQGameCentralizedSlot::eventTurnSend, turn);
 }
 
-/// The machine waits.
+/// Locks the machine's controls while the game `id` is on.
 void ZQWSlot::beginGame(std::int32_t id) {
     game_ = id;
     infoGiveUp();
@@ -55,7 +55,7 @@ void ZQWSlot::onBonusStart(ZQEvent&) {
     sendStart(id);
 }
 
-/// Only what the machine can show.
+/// The double-up that the server offers; 0 if there is none, or if the machine can't show it.
 std::int32_t ZQWSlot::offeredGamble() const {
     const std::int32_t id = m_modelSlot->getActionGamble();
     if (id == ZQMSlotModel::GAMBLE_TYPE_MATCH3) return match3(id) ? id : 0;
@@ -99,13 +99,13 @@ void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
     enable(m_btnInfo, true);
     enable(m_toggleAutospin, true);
     buttonsSet();
-    // The game's last button may have lain there.
+    // The last button of the game may have been at the same place.
     if (m_btnBetMax) engine::input().blockPresses(m_btnBetMax->transform().bounds());
     linesShow(true);
     nextFreespin(0);
 }
 
-/// A game that was left goes on: the server's next offer tells how far it is.
+/// Continues a game that the player left. The server's next offer tells how far it is.
 void ZQWSlot::onContext(ZQEvent& e) {
     const auto* table = e.m_data.as<ZQData>();
     const auto slot = table ? table->node("data.game.slot") : nullptr;
@@ -125,8 +125,8 @@ void ZQWSlot::onTurnSend(ZQEvent& e) {
     if (const auto* turn = e.m_data.as<ZQData>()) asked_ = turn->attrStr("action").value_or("");
 }
 
-/// While one is on, the machine itself offers nothing. A move that is not answered yet may have ended it, unless it is
-/// the one that began it. One that was won and has not begun waits, too.
+/// While a game beside the spins is on, the server offers the machine itself nothing. A move without an answer may have
+/// ended the game, unless it is the one that began it. A game that was won and has not begun waits, too.
 std::int32_t ZQWSlot::waitingGame() const {
     if (!asked_.empty()) return asked_ == std::to_string(game_) ? game_ : 0;
     return m_modelSlot->actions().empty() ? game_ : m_modelSlot->getFirstBonusInActions();
@@ -136,7 +136,8 @@ bool ZQWSlot::hasFreeGames() const {
     return m_modelSlot->freeround() > (asked_ == "round" ? 1 : 0);
 }
 
-/// A spin that is refused ends by itself. A game beside it cannot go on: at the next visit it will.
+/// A refused spin ends by itself. After a refused move, a game beside the spins can't go on, so the player leaves. The
+/// next visit continues the game.
 void ZQWSlot::onTurnError(ZQEvent&) {
     asked_.clear();
     if (game_) leaves_ = true;

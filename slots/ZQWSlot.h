@@ -31,21 +31,21 @@ class ZQVSlotPopup;
 class ZQVSlotSounds;
 class ZQVSlotState;
 
-/// A slot machine on screen, whichever it is: its rules come from its description, its look from its template. Makes
-/// its parts, takes the player's stake, and drives a spin and what follows it by events.
+/// A slot machine on screen. Its rules come from its description, its look from its template. It creates its parts,
+/// takes the player's bet, and drives a spin and what follows it by events.
 class ZQWSlot : public ZQVObject {
 public:
     using Button = engine::WeakRef<Common::ZQGameButton>;
     using Toggles = std::vector<engine::WeakRef<engine::Toggle>>;
     using Sprites = std::vector<engine::SpritePtr>;
 
-    /// Called by the game's view, which has just made it.
+    /// Called by the game's view, which has just created the machine.
     void initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate);
     void onStart() override;
     void onCreate() override;
     void onRetire() override;
 
-    // Pictures, by the symbols' numbers; none for one that isn't there.
+    // The images of symbols, by the symbols' numbers; null if there is none.
     engine::SpritePtr symbol(std::int32_t id) const { return in(m_symbols, id); }
     engine::SpritePtr symbolDouble(std::int32_t id) const { return in(m_symbolsDouble, id); }
     engine::SpritePtr symbolExpanding(std::int32_t id) const;
@@ -58,19 +58,19 @@ public:
     void linesShow(bool b);
     void linesHide() { linesShow(false); }
     bool isAutoplay() const { return m_isAutoplay; }
-    /// Spins that are sent without being shown, for development.
+    /// Whether spins are sent without being shown, for development.
     static bool isBotSpin() { return m_isAutoplay && m_isBot; }
     bool isSpinOrStopping() const;
     void balanceFromServerShowIfRise();
 
-    // The stake.
+    // The bet and the pay table.
     void onBetPlus();
     void onBetMinus();
     void onBetMax();
     void onLinesPlus();
     void onLinesMinus();
     void info();
-    /// The player has read the pay table: what waited for him begins. False when there was none.
+    /// Closes the pay table, and begins what has waited for that. False if it wasn't open.
     bool closeSheet();
     void exit();
 
@@ -79,19 +79,19 @@ public:
     void spin(const char* action);
     void freespin();
     void stop();
-    /// What was won beside the spins, by its event.
+    /// Begin the game that a spin has won, by its event.
     void startBonus();
     void startMatch3Bonus();
     void autoplay();
     bool balanceLessBet();
     void buttonsSet();
 
-    // Games beside it (ZQWSlot.games.cpp).
+    // Games beside the spins (ZQWSlot.games.cpp).
     void gamble();
-    /// The one that goes on at the next visit, 0 for none: what it has won, or what was put on a double-up, is not
-    /// among the player's chips.
+    /// The game that the next visit would continue; 0 if there is none. Its win, or the bet of a double-up, isn't in
+    /// the player's balance.
     std::int32_t waitingGame() const;
-    /// Some are left for the next visit, whatever comes of the one that spins now.
+    /// Whether free games are left for the next visit, whatever comes of the one that spins now.
     bool hasFreeGames() const;
 
     static inline bool m_isBot = false, m_isAutoplay = false;
@@ -101,11 +101,11 @@ public:
     engine::WeakRef<engine::Toggle> m_toggleAutospin;
     engine::WeakRef<engine::Text> m_txtBetLine, m_txtBet, m_txtBetMax, m_txtLines, m_txtLinesLeft, m_txtLinesRight,
         m_txtVariantBet, m_txtLevelBet, m_txtBalance;
-    /// What holds the player's buttons.
+    /// The panel with the player's buttons.
     engine::WeakRef<engine::Object> m_panel;
     std::vector<engine::WeakRef<ZQVObject>> m_reels;
     Sprites m_symbols, m_symbolsDouble, m_symbolsExpanding, m_symbolsShadow, m_symbolsSmall;
-    /// One for each coin, and for each group of lines.
+    /// One toggle for each coin, and for each group of lines.
     Toggles m_togglesBet, m_togglesLines;
     engine::Color m_materialSpriteReels, m_materialSpriteTint{0.45f, 0.45f, 0.45f, 1};
     engine::WeakRef<ZQVObject> m_match3, m_match3Bonus, m_match3Gamble;
@@ -151,15 +151,16 @@ private:
     void onLinesChange();
     void infoShow();
     void infoHide();
-    /// By what the player himself begins.
+    /// Closes the pay table because something else begins. What has waited for the player to close it is dropped.
     void infoGiveUp();
-    /// Nothing begins by itself below a pay table that somebody reads: then this does as soon as he closes it.
+    /// While the pay table is open, nothing begins by itself below it. Returns true then, and calls `next` when the
+    /// player closes it.
     bool waitsForReader(void (ZQWSlot::*next)());
     void makeBalance();
     template <class T>
     T* made(engine::Value context = {});
 
-    // A spin.
+    // A spin (ZQWSlot.spin.cpp).
     void onTurnOfferEnd(ZQEvent& e);
     void onFirstTurnOfferEnd();
     void onSpinStart(ZQEvent& e);
@@ -170,9 +171,9 @@ private:
     void onAnimPassive(ZQEvent& e);
     void autoplayOff();
     bool balanceLess(std::int64_t bet);
-    /// After each spin: a free one, or the next with "Auto".
+    /// After each spin: begins the next free game, or the next spin with "Auto".
     void goOn();
-    /// Goes on with the free rounds that are offered; false when there are none.
+    /// Begins the next free game after a pause. False if none is offered.
     bool nextFreespin(float pause);
     void playReelStop(std::int32_t reel);
     void stopping();
@@ -180,7 +181,7 @@ private:
     void betMinus();
     void winPlus();
 
-    // Games beside it.
+    // Games beside the spins (ZQWSlot.games.cpp).
     void onContext(ZQEvent& e);
     void onTurnError(ZQEvent& e);
     void onTurnSend(ZQEvent& e);
@@ -195,14 +196,15 @@ private:
 
     engine::WeakRef<ZQ::Game::Slots::ZQVSlotTemplate> m_slotTemplate;
     std::vector<engine::WeakRef<ZQVObject>> m_games;
-    float held_ = 0;  // seconds of the bot's gesture
+    float held_ = 0;  // seconds that the bot's gesture has lasted
     std::optional<int> lobbyFrameRate_;
-    bool offered_ = false;               // once
-    std::int32_t game_ = 0;              // beside the spins
+    bool offered_ = false;               // whether the first offer has come
+    std::int32_t game_ = 0;              // the game beside the spins that is on; 0 if there is none
     std::string asked_;                  // the last move, until the offer that follows it
-    bool made_ = false;                  // the server has told what came of it
-    void (ZQWSlot::*next_)() = nullptr;  // once the pay table is closed
-    /// Whether he wants the highest bet, which takes much of what he has. His yes holds until he spins with his own.
+    bool made_ = false;                  // whether the server has reported what came of that move
+    void (ZQWSlot::*next_)() = nullptr;  // what begins once the pay table is closed
+    /// Asks whether the player wants the highest bet, if it takes much of what they have. A "yes" holds until they spin
+    /// with their own bet.
     engine::WeakRef<ZQVModalYesNo> question_;
     bool wantsHighest_ = false;
     bool leaves_ = false;

@@ -36,7 +36,7 @@ bool ZQWSlot::balanceLess(std::int64_t bet) {
 
 void ZQWSlot::spin(const char* action) {
     const bool free = std::string_view(action) == "round";
-    // What was won is played, whatever the player still has.
+    // Free games are played even if the player can't pay the bet.
     if ((isSpinOrStopping() && !isBotSpin()) || game_) return;
     if (!free && balanceLessBet()) return buttonsSet();
     if (!free && !m_modelSlot->isHighest()) wantsHighest_ = false;
@@ -65,7 +65,8 @@ void ZQWSlot::stopping() {
     eventSend(ZQES::eSpinResultWait);
 }
 
-/// The reels stop by themselves. Who presses "Stop" now has not stopped them, and has to see "Spin" to mean that.
+/// The reels stop by themselves. A press on "Stop" no longer stops them, and mustn't count for "Spin" before the player
+/// has seen that.
 void ZQWSlot::timeOver() {
     if (m_btnStop->m_btn) m_btnStop->m_btn->alwaysPressable = false;
     stopping();
@@ -112,7 +113,7 @@ void ZQWSlot::onReelStop(ZQEvent& e) {
     if (++m_reelStopCount == m_modelSlot->reelCount()) eventSend(ZQES::eSpinStop, m_modelSlot->result());
 }
 
-/// A reel that brings something rings for it as long as more can come.
+/// Plays the sound of a stopping reel. A bonus or scatter symbol has its own, as long as it can still win.
 void ZQWSlot::playReelStop(std::int32_t reel) {
     const auto& result = m_modelSlot->result();
     if (!result) return;
@@ -138,14 +139,15 @@ void ZQWSlot::playReelStop(std::int32_t reel) {
 
 void ZQWSlot::onSpinStop(ZQEvent&) {
     buttonsSet();
-    // Who has pressed on through his free games means none that costs, until he has seen that they are over.
+    // A player who has pressed on during the free games doesn't mean a spin that costs, until they have seen that the
+    // free games are over.
     if (m_modelSlot->isActionBetAfterRound()) engine::input().blockPresses(m_btnSpin->transform().bounds(), false);
 }
 
 void ZQWSlot::buttonsSet() {
     const bool rests = !isSpinOrStopping() && !game_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
                ready = rests && m_modelSlot->isActionBet();
-    // The highest bet has had its spin, and that has nothing left to play.
+    // The spin with the highest bet is over, and has nothing left to play.
     if (!isSpinOrStopping() && !game_ && m_modelSlot->isActionBet()) highest(false);
     m_btnSpin->setActive(true);
     m_btnSpin->enable(ready);
@@ -158,7 +160,7 @@ void ZQWSlot::buttonsSet() {
 }
 
 void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
-    if (made_) asked_.clear();  // else it was made at this very offer
+    if (made_) asked_.clear();  // otherwise the move was made at this very offer
     if (!std::exchange(offered_, true)) {
         if (isCreate()) onFirstTurnOfferEnd();
         return;
@@ -170,7 +172,8 @@ void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
         spin(m_modelSlot->isActionRound() ? "round" : "bet");
 }
 
-/// What the last visit has left to be played, and what it has come to: a game beside the spins may have taken the win.
+/// Continues what the last visit has left to be played. The last win is shown as it is now, since a game beside the
+/// spins may have changed it.
 void ZQWSlot::onFirstTurnOfferEnd() {
     buttonsSet();
     if (m_modelSlot->isHighest()) onLinesChange();
@@ -201,7 +204,7 @@ void ZQWSlot::onAnimPassive(ZQEvent&) {
 void ZQWSlot::goOn() {
     if (waitsForReader(&ZQWSlot::goOn) || nextFreespin(0)) return;
     if (m_isAutoplay) return spin();
-    // The server counted less money than the player saw.
+    // Without an answer, the server may have counted fewer chips than the player saw.
     const auto& result = m_modelSlot->result();
     if (result && !result->isAnswer()) balanceLess(m_modelSlot->bet());
 }
@@ -215,7 +218,7 @@ void ZQWSlot::freespin() {
 void ZQWSlot::autoplay() {
     if (!m_toggleAutospin || !isCreate()) return;
     m_isAutoplay = m_toggleAutospin->on();
-    // Beside it stands "Spin", which does nothing now: this says what ends it.
+    // "Spin" beside it does nothing now, so this toggle says what ends the automatic spins.
     engine::setText(m_toggleAutospin->object().find<engine::Text>(),
                     localizable(m_isAutoplay ? "slots.game_stop" : "slots.game_auto"));
     if (!m_isAutoplay) return buttonsSet();

@@ -8,7 +8,8 @@
 namespace ZQ::Slot::Bonus {
 
 constexpr float speed = 0.31f;  // degrees a millisecond
-constexpr float last = 2;       // degrees that it need not go: it would hardly move any more
+// Degrees before the end at which the wheel jumps there, since it would hardly move any more.
+constexpr float last = 2;
 
 void BrakingWheel::set(float angle) {
     angle_ = angle;

@@ -7,19 +7,20 @@
 namespace ZQ::Slot::Bonus {
 
 /// A wheel of equal sectors that turns at an even speed, then brakes over a whole turn and rests on one of them. Sector
-/// 0 is at the pointer when the wheel isn't turned, the next ones where growing angles bring them.
+/// 0 is at the pointer when the wheel isn't turned. Growing angles bring the next sectors there.
 class BrakingWheel {
 public:
     explicit BrakingWheel(int sectors) : step_(360.f / static_cast<float>(sectors)) {}
 
     engine::WeakRef<engine::Object> wheel;
 
-    /// Rests on any sector.
+    /// Rests on a random sector.
     void shuffle();
     void set(float angle);
-    /// Turns until it has come round `from` degrees beyond the sector, then brakes; with `free` not before brake().
+    /// Turns at full speed until it is `from` degrees beyond the sector, then brakes. With `free`, it turns until
+    /// brake() is called.
     void spin(int sector, float from = 360, bool free = false);
-    /// From here on, over half a turn at least.
+    /// Brakes from here on, over half a turn at least.
     void brake();
     /// True in the frame in which it comes to rest.
     bool turn(float seconds);

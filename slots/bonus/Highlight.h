@@ -11,13 +11,13 @@ namespace ZQ::Slot::Bonus {
 
 using Buttons = std::vector<engine::WeakRef<Common::ZQGameButton>>;
 
-/// The outlines that show where one can press: one walks over the buttons that can be used, and stays away while the
-/// pointer is on one of them. A button has a "Frame" for it, or a picture with an outline.
+/// The outlines that show where the player can press. One outline moves over the buttons that can be used, and stops
+/// while the pointer is on one of them. A button needs a "Frame" for it, or an image with an outline.
 class Highlight {
 public:
     Buttons buttons;
 
-    /// Nothing, or only the first.
+    /// Outlines the first button, or none.
     void reset(bool first);
     void step();
     static void outline(const Common::ZQGameButton& button, bool on);

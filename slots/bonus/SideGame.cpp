@@ -59,7 +59,7 @@ void SideGame::flash() {
     if (isShow()) highlight_.step();
 }
 
-/// What the node says of a turn; servers may leave it out.
+/// Returns the node "turn" of `bonus`, or an empty one, since servers may leave it out.
 static const ZQData& turnOf(const ZQData& bonus, ZQDataPtr& kept) {
     kept = bonus.node("turn");
     if (!kept) kept = zqData("turn");

@@ -15,8 +15,9 @@ class ZQWSlot;
 
 namespace ZQ::Slot::Bonus {
 
-/// Base of the games that a machine starts beside its spins: a view of the machine, hidden until its number is called.
-/// It gets what the server says of this game alone, sends the player's moves, and hands the machine back once.
+/// Base of the games that a machine starts beside its spins: a view of the machine, hidden until its game's number is
+/// called. It receives only this game's messages from the server, sends the player's moves, and gives control back to
+/// the machine once.
 class SideGame : public ZQVObject {
 public:
     void onCreate() override;
@@ -31,39 +32,42 @@ public:
     engine::WeakRef<Slots::ZQWSlot> m_slot;
 
 protected:
-    /// The machine is being made: the game's own things, before it can begin.
+    /// Called while the machine is created. Prepares the game's own objects.
     virtual void prepare() {}
-    /// The game begins, new or one that was left: shows an empty board.
+    /// Begins a new game, or one that was left, with an empty board.
     virtual void begin() = 0;
-    // What the server says of it; an offer's first() comes after its offered(), once in a game.
+    // Called at the server's messages about this game: offered() at each offer, first() after the first offered() of a
+    // game, made() at each move's result.
     virtual void offered(const ZQData& turn) {}
     virtual void first(const ZQData& turn) {}
     virtual void made(const ZQData& turn) {}
-    /// The machine takes over: its sounds, and what was shown beside the view.
+    /// Called when the machine takes over. Ends the game's sounds, and hides what was shown beside the view.
     virtual void ended() {}
 
-    /// A move: place 1, the action, and more.
+    /// Sends a move with place 1, the action, and further attributes.
     void send(std::string_view action, std::initializer_list<std::pair<std::string_view, std::string>> more = {});
-    /// The player has chosen one of these: they are dark until the answer comes, so that he sees that he was heard.
+    /// Disables these buttons after the player has chosen one. They are dark until the answer comes, so that the player
+    /// sees a reaction.
     void chosen(const Buttons& buttons);
-    /// On a "SlotGameWin" over the whole game: the larger, the more it means to him.
+    /// Shows the win on a "SlotGameWin" over the whole game. It is larger if it means more to the player.
     void showWin(engine::Object& sign, std::int64_t win);
-    /// The game has shown all it has to show. The machine gets its result as soon as it has an offer of its own since
-    /// the last move.
+    /// To be called when the game has shown everything. The machine receives the result as soon as the server has
+    /// offered it something of its own since the last move.
     void finish(std::int64_t win = 0, engine::Value data = {});
-    /// It is on, and not through yet.
+    /// Whether the game has begun and hasn't ended yet.
     bool isPlaying() const { return playing_; }
 
     Slots::ZQMSlotModel& model() const;
     Slots::ZQVSlotSounds& sounds() const;
-    /// A text of the machine's own.
+    /// Returns the machine's own text for `key`.
     std::string own(const std::string& key) const { return localizable("slots." + m_handle + "." + key); }
     bool offers(std::string_view action) const { return m_actions.find(action) != std::string::npos; }
-    /// "3:200,1:0" as {{3, 200}, {1, 0}}.
+    /// Reads "3:200,1:0" as {{3, 200, 0}, {1, 0, 0}}: each entry gets three numbers.
     static std::vector<std::vector<std::int32_t>> pairs(const std::optional<std::string>& text);
     static std::vector<std::int32_t> numbers(const std::optional<std::string>& text);
 
-    /// Shows where one can press, a step every so many seconds; 0 for a game that needs none.
+    /// Outlines where the player can press, and moves on every `flashTime_` seconds. 0 is for a game that needs no
+    /// outline.
     Highlight highlight_;
     float flashTime_ = 0;
 
@@ -82,10 +86,10 @@ private:
     std::optional<Result> result_;
     Buttons dark_;
     bool playing_ = false, first_ = false, shown_ = false;
-    bool free_ = false;  // the machine has an offer of its own
+    bool free_ = false;  // whether the machine has an offer of its own
 };
 
-/// Answers the item of that number, counted from 1; null for one that isn't there, which servers may name too.
+/// Returns the item with a number, from 1. Null if there is none, since servers may name any number.
 template <class T>
 T* at(const std::vector<engine::WeakRef<T>>& items, std::int64_t number) {
     return number >= 1 && number <= std::ssize(items) ? items[static_cast<std::size_t>(number - 1)].get() : nullptr;

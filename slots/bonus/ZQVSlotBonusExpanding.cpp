@@ -109,7 +109,7 @@ void Door::offered(const ZQData& turn) {
     Expanding::offered(turn);
     if (m_symbolExpanding <= 0) m_symbolExpanding = ZQCommon::getRnd(3, 7);
     m_animator->play("door");
-    if (!m_animator->playing()) symbolResize();  // else the door calls it
+    if (!m_animator->playing()) symbolResize();  // otherwise the door's clip calls it
 }
 
 void Door::showPicture(std::int32_t symbol) {
@@ -147,7 +147,7 @@ void Freezing::onBonusTurnOffer(ZQEvent& e) {
     eventSend(ZQ::Game::ZQGameCentralizedSlot::eventTurnSend, turn);
 }
 
-/// The end of the offer of the game itself comes first; the machine's own one follows the move.
+/// The first event belongs to this game's own offer. The machine's offer follows the move.
 void Freezing::onTurnOffer(ZQEvent& e) {
     const auto* place = e.m_data.as<ZQData>();
     if (!playing_ || !place || place->isNode("bonus")) return;
@@ -156,7 +156,7 @@ void Freezing::onTurnOffer(ZQEvent& e) {
     freeze();
 }
 
-/// A game that was left comes before there is anything to see.
+/// A game that was left is offered before the machine can be seen, so the freezing may have waited for this.
 void Freezing::onWindowCreated() {
     ready_ = true;
     freeze();

@@ -14,7 +14,7 @@ class ZQGameButton;
 
 namespace ZQ::Slot::Bonus {
 
-/// Which symbol will fill whole reels in the free rounds to come? What its looks have in common.
+/// Chooses the symbol that will fill whole reels in the coming free games. Base of the game's different looks.
 class Expanding : public SideGame, public IZQVSlotBonus {
 public:
     Expanding();
@@ -53,7 +53,8 @@ private:
     BrakingWheel wheel_{10};
 };
 
-/// A door that opens on the symbol. Its animation says when the symbol is seen, and when it has grown.
+/// A door that opens on the symbol. Its clip calls symbolShow() before the symbol is seen, and symbolResize() to let it
+/// grow.
 class ZQVSlotBonusExpandingAnim : public Expanding {
 public:
     void symbolShow();
@@ -62,7 +63,7 @@ public:
 
     engine::WeakRef<engine::Image> m_imageSymbol;
     engine::WeakRef<engine::Animator> m_animator;
-    /// By the symbols' numbers; 0 is what stands behind the door before.
+    /// Images by the symbols' numbers. Image 0 stands behind the door before.
     std::vector<engine::SpritePtr> m_symbols;
 
 protected:
@@ -94,12 +95,12 @@ protected:
     }
 };
 
-/// The game without a view: the machine itself freezes the symbol.
+/// The same game without a view. The machine itself freezes the symbol.
 class ZQMSlotBonusExpandingFreezing : public ZQObject {
 public:
     ZQMSlotBonusExpandingFreezing();
     void clear();
-    /// The machine can show it now.
+    /// To be called when the machine can show the freezing.
     void onWindowCreated();
 
     std::int32_t m_id = 0, m_symbolExpanding = 0;

@@ -77,7 +77,7 @@ void FreespinAndMulti::offered(const ZQData& turn) {
     }
 }
 
-/// A game that was left after its first step: "3;5,10,15,20,10" opens box 3 again.
+/// Shows the first step of a game that was left after it: the history "3;5,10,15,20,10" opens box 3 again.
 void FreespinAndMulti::first(const ZQData& turn) {
     if (turn.attrInt("step_bonus") != 2 && m_actions != "end") return;
     const auto parts = ZQCommon::stringToArray(turn.attrStr("history").value_or(""), ";");
@@ -127,7 +127,7 @@ void FreespinAndMulti::introMulty() {
         comes = comes || anim->playing();
     }
     sounds().playBonusTurn(false);
-    if (!comes) multyShow();  // else the entrance calls it
+    if (!comes) multyShow();  // otherwise the entrance animation calls it
 }
 
 void FreespinAndMulti::multyShow() {

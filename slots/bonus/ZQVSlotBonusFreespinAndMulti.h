@@ -14,7 +14,7 @@ public:
     ZQVSlotBonusFreespinAndMulti();
     void selectBox(std::int32_t pos);
     void selectMulty(std::int32_t pos);
-    /// The tiles have come in.
+    /// Called when the tiles have come in.
     void multyShow();
 
     engine::WeakRef<engine::Text> m_headText;
@@ -39,7 +39,7 @@ private:
     void gameEnd();
 };
 
-/// Lets the tiles' entrance call the game.
+/// Lets the animation of the tiles' entrance call the game.
 class ZQVSlotBonusConnector : public engine::Component {
 public:
     void multyShow() {

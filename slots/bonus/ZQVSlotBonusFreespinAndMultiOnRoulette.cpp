@@ -51,7 +51,7 @@ void FreespinAndMultiOnRoulette::prepare() {
 }
 
 void FreespinAndMultiOnRoulette::begin() {
-    show();  // a button that isn't seen takes no look
+    show();  // a hidden button wouldn't change its look
     m_send_step = m_winFreespins = m_winMulty = 0;
     outer_.shuffle();
     inner_.shuffle();
@@ -70,7 +70,7 @@ void FreespinAndMultiOnRoulette::offered(const ZQData& turn) {
     } else if (m_actions == "continue") {
         send("continue");
     } else if (m_actions == "end" && m_send_step != 2) {
-        // Left in the middle: the prizes are known, the wheels show them by themselves.
+        // The game was left in the middle. Its prizes are known, and the wheels show them without the player.
         const auto history =
             ZQCommon::arrayToListInt(ZQCommon::stringToArray(turn.attrStr("history").value_or(""), ";"));
         if (history.size() > 1) m_winFreespins = history[1];
@@ -85,7 +85,7 @@ void FreespinAndMultiOnRoulette::made(const ZQData& turn) {
     if (turn.attrInt("step_bonus") == 1) m_winFreespins = turn.attrInt("win_freespins");
     if (turn.attrInt("step_bonus") != 2) return;
     m_winMulty = turn.attrInt("win_multiplicator");
-    m_btnSpin->enable(m_send_step == 2);  // else they turn by themselves
+    m_btnSpin->enable(m_send_step == 2);  // otherwise the wheels turn by themselves
 }
 
 void FreespinAndMultiOnRoulette::clickSpin() {

@@ -12,14 +12,14 @@ class ZQGameButton;
 
 namespace ZQ::Slot::Bonus {
 
-/// Free rounds on the outer wheel, their multiplier on the inner one. Both prizes are drawn before the player starts
-/// the wheels; he stops them, or they stop by themselves.
+/// Free games on the outer wheel, their multiplier on the inner one. Both prizes are drawn before the player starts the
+/// wheels. The player stops the wheels, or they stop by themselves.
 class ZQVSlotBonusFreespinAndMultiOnRoulette : public SideGame, public IZQVSlotBonus {
 public:
-    /// In what the wheels of the machines differ.
+    /// What differs between the wheels of the machines.
     struct Wheels {
         std::int32_t freespins[12], multis[6];
-        bool leaning;  // the inner one goes half a turn further when the outer one has come far
+        bool leaning;  // whether the inner wheel turns half a turn further if the outer one rests on a late sector
     };
 
     ZQVSlotBonusFreespinAndMultiOnRoulette();
@@ -55,13 +55,13 @@ private:
     void gameEnd();
 
     BrakingWheel outer_{12}, inner_{6};
-    // The wheel's clicks, in thirtieths of a second: each pause is one longer once it brakes.
+    // The wheel's clicks, in thirtieths of a second. Once it brakes, each pause is one longer than the last.
     float thirtieths_ = 0;
     int untilClick_ = 0, pause_ = 0;
     bool stopped_ = false;
 };
 
-/// The same with other prizes.
+/// The same game with other prizes, texts and sounds.
 class ZQVSlotBonusFreespinAndMultiOnRouletteAsymmetrical : public ZQVSlotBonusFreespinAndMultiOnRoulette {
 protected:
     const Wheels& wheels() const override;

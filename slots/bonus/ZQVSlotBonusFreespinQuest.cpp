@@ -143,7 +143,7 @@ void FreespinQuest::selectBox(std::int32_t box) {
     std::int32_t who = box;
     if (box > 3 || !m_historyPos.empty()) {
         for (const std::int32_t seen : m_historyPos) std::erase(m_girlsFree, seen);
-        // The last one of the list is never chosen, unless nobody else is left.
+        // The last character of the list is chosen only if nobody else is left.
         const auto chosen =
             ZQCommon::getRnd(std::max<std::int32_t>(1, static_cast<std::int32_t>(m_girlsFree.size()) - 1));
         who = m_girlsFree.empty() ? box : m_girlsFree[static_cast<std::size_t>(chosen)];

@@ -8,8 +8,8 @@ class Image;
 
 namespace ZQ::Slot::Bonus {
 
-/// Somebody waits behind each of four boxes and offers free rounds, which the player takes or leaves. There are three
-/// attempts; the last one counts.
+/// A character waits behind each of four boxes and offers free games, which the player takes or declines. There are
+/// three attempts; the last one counts.
 class ZQVSlotBonusFreespinQuest : public SideGame, public IZQVSlotBonus {
 public:
     ZQVSlotBonusFreespinQuest();
@@ -25,10 +25,10 @@ public:
     engine::WeakRef<engine::Image> m_bgBonus;
     std::int32_t m_contentEmpty = 5, m_attempts = 3;
 
-    /// The box opened last, who was in it, and what was offered there.
+    /// The box that was opened last, the character in it, and the free games offered there.
     std::int32_t m_boxCurrent = 0, m_contentCurrent = 0, m_freespinCurrent = 0;
     std::vector<std::int32_t> m_historyPos, m_historyFreespins;
-    /// Who has not been seen yet.
+    /// The characters that haven't been seen yet.
     std::vector<std::int32_t> m_girlsFree;
 
 protected:

@@ -62,7 +62,7 @@ void ZQVSlotBonusMultiRoulette::offered(const ZQData& turn) {
     }
 }
 
-/// Who comes back sees the last spin once more: its own win counts when the wheels stop.
+/// A player who comes back sees the last spin again. Its win is added when the wheels stop.
 void ZQVSlotBonusMultiRoulette::first(const ZQData&) {
     m_win->setText(ZQMSlotUtil::points(m_winSize - m_betCurrent * m_currentPoints * m_currentMulti, true));
 }

@@ -10,7 +10,8 @@ class Image;
 
 namespace ZQ::Slot::Bonus {
 
-/// Two wheels, one in the other, turn three times: points by multiplier by stake. The player starts them once.
+/// Two wheels, one in the other, turn three times. Each time wins points × multiplier × bet. The player starts them
+/// once.
 class ZQVSlotBonusMultiRoulette : public SideGame, public IZQVSlotBonus {
 public:
     static constexpr std::int32_t m_symbols[] = {0, 1, 2, 5, 0, 2, 5, 10, 0, 5, 10, 50};
@@ -45,7 +46,7 @@ private:
     std::string spinLine() const;
 
     BrakingWheel outer_{12}, inner_{6};
-    std::int32_t made_ = 0;  // spins that the server has told of
+    std::int32_t made_ = 0;  // spins that the server has reported
 };
 
 }  // namespace ZQ::Slot::Bonus

@@ -92,7 +92,7 @@ void RGB::ProcessStep1() {
     callLater(&RGB::ProcessStep2, 5);
 }
 
-/// The opening move; a game that was left has made it.
+/// Sends the opening move, which was already made in a game that was left.
 void RGB::ProcessStep2() {
     if (!over_ && !valued_) send("");
 }
@@ -115,7 +115,7 @@ void RGB::offered(const ZQData& turn) {
     }
 }
 
-/// When the coffins have opened before it, the opening move leaves only now.
+/// If the coffins have opened before the first offer came, the opening move is sent only now.
 void RGB::first(const ZQData&) {
     if (!isCallPending(&RGB::ProcessStep1) && !isCallPending(&RGB::ProcessStep2)) ProcessStep2();
 }
@@ -204,7 +204,7 @@ void RGB::showResult() {
     m_info->setText(win_ + " " + own("bonusrgb_points_win") + ", " + own("bonusrgb_press_collect"));
     buttons({m_btnCollect});
     sounds().playRGBCoffinShuffle();
-    sounds().playRGBCoffinEmpty();  // their lids
+    sounds().playRGBCoffinEmpty();  // the lids of the coffins
     for (std::size_t k = 0; k < order_.size(); ++k) {
         engine::Animator* tomb = at(m_tombsAnim, static_cast<std::int64_t>(k) + 1);
         if (!tomb || order_[k] == color_) continue;

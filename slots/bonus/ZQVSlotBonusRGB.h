@@ -11,8 +11,8 @@ class Image;
 
 namespace ZQ::Slot::Bonus {
 
-/// Three coffins with a value each. Lights change their colours until the player stops them, once more if he likes;
-/// then a wheel draws a colour and a multiplier. The coffin of that colour stays open.
+/// Three coffins with a value each. Lights change their colours until the player stops them, and once more if the
+/// player likes. Then a wheel draws a colour and a multiplier. The coffin of that colour stays open.
 class ZQVSlotBonusRGB : public SideGame, public IZQVSlotBonus {
 public:
     using Images = std::vector<engine::WeakRef<engine::Image>>;

@@ -118,7 +118,7 @@ void Racegame::made(const ZQData& turn) {
     m_curCellWin = turn.attrLong("curpay");
     m_win = turn.attrLong("win");
     if (turn.attrStr("game") == "end") m_attemptsCurrent = 0;
-    m_animHandler->pause(1500);  // it rolls, however soon the face is known
+    m_animHandler->pause(1500);  // the die rolls for a while, even if the result is known at once
     m_animHandler->add(*this, &Racegame::diceAnim, thrown);
     m_animHandler->pause(1000);
     m_animHandler->add(*this, &Racegame::wayAnim, thrown);
@@ -162,7 +162,8 @@ void Racegame::engineUpdate() {
 }
 
 void Racegame::scoreAnim() {
-    // The text belongs to the ship and must not be mirrored with it. Its own scale is its animation's.
+    // The text belongs to the ship and must not be mirrored with it, so its parent is mirrored back. The text's own
+    // scale is set by its animation.
     m_score->object().parent()->transform().setScale({m_chip->transform().scale().x < 0 ? -1 : 1, 1, 1});
     m_score->setText(ZQMSlotUtil::points(m_curCellWin, false));
     m_score->object().setActive(true);

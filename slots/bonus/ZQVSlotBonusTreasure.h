@@ -9,8 +9,8 @@ class Image;
 
 namespace ZQ::Slot::Bonus {
 
-/// Closed boxes, three of which may be opened: nothing, a prize or more openings. The server tells the whole board each
-/// time.
+/// Closed boxes, three of which may be opened. They hold nothing, a prize or more openings. The server sends the whole
+/// board each time.
 class ZQVSlotBonusTreasure : public SideGame, public IZQVSlotBonus {
 public:
     ZQVSlotBonusTreasure();
@@ -18,7 +18,7 @@ public:
 
     Buttons m_boxes;
     std::vector<engine::WeakRef<engine::Image>> m_boxesContent;
-    /// Empty, a prize, more openings.
+    /// The images of an empty box, of a prize, and of more openings.
     std::vector<engine::SpritePtr> m_contentSprite;
     engine::WeakRef<engine::Text> m_headText, m_roundText, m_winText;
     engine::WeakRef<engine::Image> m_winPopup, m_bdBonus;

@@ -96,7 +96,7 @@ void TreasuryQuest::offered(const ZQData& turn) {
     const std::string game = turn.attrStr("game").value_or("");
     const auto history = pairs(turn.attrStr("history"));
     if (m_actions == "end") {
-        // Only now may the game be ended. One that was left after its last shot has nothing more to show.
+        // The game can be ended only now. One that was left after its last shot has nothing more to show.
         send("end");
         if (m_isReplace) bonusExit();
     } else if (game == "start") {
@@ -124,7 +124,7 @@ void TreasuryQuest::offered(const ZQData& turn) {
 
 void TreasuryQuest::onBtnPress(std::int32_t pos) {
     m_pos = pos;
-    // A finger has not moved over the sea before it touches a ship.
+    // A finger hasn't moved over the sea before it touches a ship, so the cannon may still point elsewhere.
     if (const auto* ship = at(m_buttons, pos)) gunRotate(ship->transform().bounds().center());
     m_isResolveGunRotate = false;
     engine::setActive(at(m_wicks, m_mousePos + 1), true);

@@ -10,8 +10,8 @@ class PointerEvent;
 
 namespace ZQ::Slot::Bonus {
 
-/// A cannon, four shots, a row of ships. The cannon follows the pointer; whether a ship is hit, and what is on it, the
-/// server says.
+/// A cannon, four shots, a row of ships. The cannon follows the pointer. The server decides whether a ship is hit, and
+/// what it holds.
 class ZQVSlotBonusTreasuryQuest : public SideGame, public IZQVSlotBonus {
 public:
     template <class T>
@@ -19,9 +19,10 @@ public:
 
     ZQVSlotBonusTreasuryQuest();
     void onBtnPress(std::int32_t pos);
-    /// The pointer has moved over the sea.
+    /// Called when the pointer has moved over the sea.
     void onPointerMove(engine::PointerEvent& event);
-    /// Which way a cannon that stands so far from the left points to the pointer: 0 right, 6 up, 12 left.
+    /// The direction in which a cannon at x = `cannon` points to the pointer: 0 is the one farthest right, 6 up, 12
+    /// farthest left.
     static std::int32_t direction(engine::Vec2 pointer, float cannon);
 
     Buttons m_buttons;
@@ -51,7 +52,8 @@ private:
     void writeInfoSteps();
     void animCell();
     void onBallEnd();
-    /// Its wreck stays. One that sank before the player came back has come to rest: from is 1, else 0.
+    /// Replaces a ship by its wreck. `from` is where the sinking animation begins: 0, or its end, 1, for a ship that
+    /// sank before the player came back.
     void sink(std::int32_t pos, double from);
     void animWin();
     void afterHit();

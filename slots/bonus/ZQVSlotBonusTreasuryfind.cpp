@@ -56,7 +56,7 @@ void Treasuryfind::boxEnable(bool e) {
         if (auto* button = cell(pos)) button->enable(e, false);
 }
 
-/// What was left behind is darker.
+/// Shows a cell bright, or darker if its treasure was left behind.
 void Treasuryfind::light(std::int32_t pos, bool bright) {
     const engine::Color color = bright ? engine::Color{} : engine::Color{0.5f, 0.5f, 0.5f, 1};
     if (const auto* button = cell(pos); button && button->m_image) button->m_image->setColor(color);
@@ -102,7 +102,7 @@ void Treasuryfind::offered(const ZQData& turn) {
     showAttempts(std::max<std::int32_t>(0, m_attempts - static_cast<std::int32_t>(history.size())));
 }
 
-/// Who chooses has seen what he has found.
+/// Enables the choice between keeping and searching on, now that the player has seen what they have found.
 void Treasuryfind::offerFound() {
     if (offers("collect")) m_btnCollect->enable(true);
     if (offers("decline")) m_btnDecline->enable(true);
@@ -166,7 +166,7 @@ void Treasuryfind::animCell(float normalizedTime, std::int32_t pos, std::int64_t
     if (!button) return;
     sounds().playBonusSuperTurn(false);
     if (engine::Image* treasure = at(m_treasureImage, pos); treasure && !m_treasureSprite.empty()) {
-        // Drawn by what the server remembers: who comes back finds the same thing there.
+        // Chosen by numbers that the server keeps, so that a player who comes back finds the same treasure there.
         std::mt19937 luck(static_cast<std::uint32_t>(win + pos));
         treasure->setSprite(m_treasureSprite[luck() % std::min<std::size_t>(4, m_treasureSprite.size())]);
     }

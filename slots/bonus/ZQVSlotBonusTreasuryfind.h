@@ -9,7 +9,7 @@ class Image;
 
 namespace ZQ::Slot::Bonus {
 
-/// Cells with treasures. After each the player keeps what he has found, or leaves it and looks on.
+/// Cells with treasures. After each one, the player keeps it, or leaves it and searches on.
 class ZQVSlotBonusTreasuryfind : public SideGame, public IZQVSlotBonus {
 public:
     ZQVSlotBonusTreasuryfind();
@@ -40,7 +40,7 @@ protected:
     void made(const ZQData& turn) override;
 
 private:
-    /// Behind them the list of buttons has two that are none.
+    /// The number of cells. After them, `m_buttons` has two buttons that are no cells.
     std::int32_t cells() const { return static_cast<std::int32_t>(std::max(m_scores.size(), m_treasureImage.size())); }
     Common::ZQGameButton* cell(std::int32_t pos) const { return pos <= cells() ? at(m_buttons, pos) : nullptr; }
     void boxEnable(bool e);

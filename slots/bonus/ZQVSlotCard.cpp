@@ -38,7 +38,8 @@ void ZQVSlotCard::showCard(std::int32_t id) {
     if (auto* anim = animator(); anim && !m_flip)
         anim->stop();
     else if (anim && m_waitId)
-        anim->play(turn, 0.5);  // what it has come to is told at the same time
+        // Skips the rest of the first half, as the result of the guess is shown at the same time.
+        anim->play(turn, 0.5);
     m_waitId = false;
     m_id = id;
     m_suit = id ? static_cast<CardSuit>((id - 1) / 13 + 1) : CardSuitNone;

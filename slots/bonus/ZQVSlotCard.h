@@ -7,8 +7,8 @@ class Animator;
 class Image;
 }  // namespace engine
 
-/// A playing card of the double-ups: its face, its back, or on the way from one to the other. It can begin to turn
-/// before its face is known, and then waits half-turned.
+/// A playing card of the double-ups. It shows its face or its back, or turns from one to the other. It can begin to
+/// turn before its face is known, and then waits half-turned.
 class ZQVSlotCard : public engine::Component {
 public:
     enum CardSuit { CardSuitNone, CardSuitSpades, CardSuitClubs, CardSuitDiamonds, CardSuitHearts, CardSuitJoker };
@@ -34,7 +34,7 @@ public:
     void showCard(std::int32_t id);
     void hideCard() { object().setActive(false); }
     void flipToFace(bool waitId);
-    // Notices of the turn.
+    // Called by the clip that turns the card.
     void onFlipToFaceMidpoint();
     void onFlipToFaceEnd();
 
@@ -43,7 +43,7 @@ public:
     CardValue m_value = CardValueNone;
     engine::WeakRef<engine::Image> m_digitalImage, m_suitImage, m_suitSmallImage, m_picImage, m_figureImage,
         m_backsideImage, m_jokerImage;
-    /// By rank, from the 2 on; the suits in the order of CardSuit.
+    /// Images by rank, from the 2 on. `m_suits` is in the order of CardSuit.
     Sprites m_digitalBlack, m_digitalRed, m_picBlack, m_picRed, m_suits;
     /// Jack, queen and king of each suit, in place of its large sign.
     Sprites m_figures;

@@ -62,7 +62,7 @@ void CardGamble::offered(const ZQData& turn) {
     engine::setText(m_txt_bet, ZQMSlotUtil::points(bet, false));
     engine::setText(m_txt_win, offers("deal") ? ZQMSlotUtil::points(2 * bet, false) : "");
     if (m_txt_bet && before && bet > before)
-        EntranceAnimation::popIn(m_txt_bet->object(), 1.9f, 1);  // he has guessed right
+        EntranceAnimation::popIn(m_txt_bet->object(), 1.9f, 1);  // the player has guessed right
     if (offers("exit"))
         callLater(&CardGamble::turnOfferShow, 0.5f);
     else if (offers("deal"))
@@ -140,7 +140,7 @@ std::string CardColor::question(bool take) const {
 
 void CardColor::choose(bool black) {
     if (isCallPending(&CardColor::nextStep)) {
-        // Who is quick does not wait until the last card has gone.
+        // A quick player doesn't have to wait until the last card has gone.
         cancelCalls(&CardColor::nextStep);
         nextStep();
     }

@@ -12,14 +12,14 @@ namespace ZQ::Slot::Gamble {
 
 using Bonus::Buttons, Bonus::SideGame;
 
-/// What the games have in common in which a win is staked on cards.
+/// Base of the double-ups in which the player guesses the colour or the suit of cards.
 class CardGamble : public SideGame, public IZQVSlotGamble {
 public:
     void onTake();
 
     engine::WeakRef<Common::ZQGameButton> m_red, m_black, m_take;
     engine::WeakRef<engine::Text> m_txt_bet, m_txt_win, m_txt_info;
-    /// What the last guess has won.
+    /// The win of the last guess.
     std::int64_t m_lastWin = 0;
 
 protected:
@@ -28,17 +28,17 @@ protected:
     void made(const ZQData& turn) override;
     void ended() override { sounds().stopDoubleLoop(true); }
 
-    /// The controls of the moves that are allowed.
+    /// Enables the buttons for a guess and for taking the win.
     virtual void buttonsEnable(bool guess, bool take);
     virtual std::string question(bool take) const = 0;
-    /// The card of a guess is known; `won` says how it went.
+    /// Called when the card of a guess is known. `won` says whether the guess was right.
     virtual void drawn(std::int32_t card, bool won) = 0;
     virtual void taken() {}
     void guess(const char* type, std::int32_t suit);
     void turnOfferShow();
     void gambleExit() { finish(m_lastWin); }
 
-    /// Seconds from a lost guess, and from the last move, to the end.
+    /// Seconds until the game ends, after a lost guess and after the win is taken.
     float m_loseTime = 2.5f, m_takeTime = 0.5f;
 
 private:
@@ -56,7 +56,7 @@ public:
     void onRed() { choose(false); }
     void onBlack() { choose(true); }
 
-    /// The cards by SUIT.
+    /// The images of the cards, by SUIT.
     Sprites m_cards;
     std::vector<engine::WeakRef<engine::Image>> m_history;
     engine::WeakRef<engine::Image> m_card;
@@ -77,7 +77,7 @@ protected:
     bool m_isTurnBlack = false;
 };
 
-/// The same on a machine of the old kind: lamps for the guess, and signs for the cards that were.
+/// The same game in the style of an old machine. Lamps show the guess, and suit signs the past cards.
 class ZQVSlotGambleCardColorClassic : public ZQVSlotGambleCardColor {
 public:
     Sprites m_suits;

@@ -5,7 +5,7 @@ class ZQVSlotCard;
 
 namespace ZQ::Slot::Gamble {
 
-/// The colour of the next card, or its very suit, which pays more. The cards of the game lie in a row.
+/// The player guesses the colour of the next card, or its suit, which pays more. The cards of the game lie in a row.
 class ZQVSlotGambleCardColorSuit : public CardGamble {
 public:
     ZQVSlotGambleCardColorSuit();
@@ -19,7 +19,7 @@ public:
     engine::WeakRef<Common::ZQGameButton> m_piki, m_trefi, m_bubni, m_chervi;
     std::vector<engine::WeakRef<ZQVSlotCard>> m_history;
     engine::WeakRef<engine::Text> m_txt_top1, m_txt_top2;
-    /// The cards that lie there; the next guess turns the one behind them.
+    /// The number of cards in the row. The next guess turns the one after them.
     std::int32_t m_cards_count = 0;
 
 protected:

@@ -70,7 +70,7 @@ void HighCard::begin() {
 void HighCard::offered(const ZQData& turn) {
     if (lost_) return;
     m_txtBet->setText(ZQMSlotUtil::points(turn.attrLong("bet"), false));
-    // Who can only take it wins no more.
+    // A player who can only take the win has nothing more to win.
     m_txtWin->setText(m_actions == "exit" ? "" : ZQMSlotUtil::points(2 * turn.attrLong("bet"), false));
     if (m_actions == "select") {
         const auto cards = numbers(turn.attrStr("cards"));

@@ -8,7 +8,8 @@ namespace ZQ::Slot::Gamble {
 
 using Bonus::SideGame;
 
-/// The dealer's card lies open; which of the others is higher? Who has won may stake it again.
+/// The dealer's card lies open, and the player picks one of the others, which should be higher. After a win, the player
+/// may try again with all of it.
 class ZQVSlotGambleHighCard : public SideGame, public IZQVSlotGamble {
 public:
     ZQVSlotGambleHighCard();

@@ -101,7 +101,8 @@ void ZQMMatch3Model::onBonusTurnMake(ZQEvent& e) {
     eventSend(events().eModelTurnEnd, m_multi);
 }
 
-// What a machine wins counts from its first spin on: a table that is joined again reports its last win once more.
+// Boosters that the machine wins count from its first spin on, since a table that is joined again reports its last win
+// once more.
 void ZQMMatch3Model::onSpinStart(ZQEvent&) {
     eventSign("/event/match3/booster/add", &ZQMMatch3Model::onBoosterAdd);
 }

@@ -6,19 +6,19 @@ namespace ZQ::Slot::Match3 {
 
 using namespace ZQ::Match3;
 
-/// The board of a round in a slot machine, won as a bonus or played to double a win. The server plays the same round:
-/// it hears each swap, and answers with the place in the list of colours from which the board refills, and with the
-/// score, which holds.
+/// The board of a round in a slot machine, won as a bonus or played to double a win. The server plays the same round.
+/// It receives each swap, and answers with the index in the list of colours from which the board refills, and with the
+/// score. The server's score is the valid one.
 class ZQMMatch3Model final : public Match3Model {
 public:
     static constexpr std::int32_t ID_BONUS = 19, ID_GAMBLE = 20;
-    /// A round's board is ready; comes with the model.
+    /// A round's board is ready. The data is the model.
     static constexpr const char* eInit = "/event/match3/match3/init";
 
     ZQMMatch3Model();
 
     void initFromInfo(const ZQData& info);
-    /// A round that no server has set up, in the order of IMatch3Round.
+    /// Sets up a round without a server. IMatch3Round::initMatch3() explains the numbers.
     void initFromNumbers(const std::vector<std::int32_t>& numbers);
     bool swapBalls(const Swap& swap);
 
@@ -32,11 +32,11 @@ public:
     bool isGamble() const { return m_bonusId == ID_GAMBLE; }
 
     std::int32_t m_bonusId = 0;
-    /// What a double-up must win.
+    /// The win that a double-up has to reach.
     double m_doublewin = 0;
 
 private:
-    /// The server counts the bombs that take the place of moves.
+    /// The server counts the points of bombs that replace left-over moves.
     void scored(std::int32_t points, bool) override {
         if (!m_isInsteadSteps) m_score += points;
     }
@@ -48,8 +48,8 @@ private:
     void onBoosterAdd(ZQEvent& e);
 
     std::int64_t m_scoreServer = 0;
-    /// What this player has won on machines, by their numbers, and kept from round to round until it is used or the
-    /// client ends.
+    /// This player's boosters, by their numbers. They are won on machines, and kept from round to round until they are
+    /// used or the client ends.
     static std::array<std::int32_t, 7>& boosters();
 };
 

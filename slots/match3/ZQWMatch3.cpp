@@ -65,7 +65,7 @@ std::string ZQWMatch3::moneyShort(double value) const {
     return ZQMSlotUtil::moneyShort(static_cast<std::int64_t>(value));
 }
 
-// The round's way.
+// The course of a round.
 
 void ZQWMatch3::initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers) {
     clear();
@@ -86,7 +86,7 @@ void ZQWMatch3::resumeMatch3(std::int32_t type, const ZQDataPtr& info) {
 void ZQWMatch3::onBonusTurnOffer(ZQEvent&) {
     eventUnsign(ZQES::eBonusTurnOffer, &W::onBonusTurnOffer);
     m_model->state().set(MState::Wait);
-    if (m_boosters) m_boosters->init();  // which are open goes by what it was won with
+    if (m_boosters) m_boosters->init();  // which boosters are open depends on the coin with which the round was won
 }
 
 void ZQWMatch3::clear() {
@@ -203,7 +203,7 @@ void ZQWMatch3::exit() {
     eventSend(isGamble ? ZQES::eMatch3GambleResult : ZQES::eMatch3BonusResult, m_points);
 }
 
-// What was won.
+// The popup with the win.
 
 void ZQVMatch3Popup::onStart() {
     m_match3 = object().findAbove<ZQWMatch3>();

@@ -20,15 +20,15 @@ class ZQWSlot;
 
 namespace ZQ::Slot::Match3 {
 
-/// The match-3 round over a machine: hidden until the server has said how it is played, and again once it has told the
-/// machine what was won.
+/// The match-3 round over a machine. It is hidden until the server has said how the round is played, and again once the
+/// machine has received the result.
 class ZQWMatch3 : public Match3Window, public Slots::IMatch3Round {
 public:
     void onAwake() override { clear(); }
     void onCreate() override;
     void onRetire() override;
 
-    // The machine's.
+    // Called by the machine.
     void initMatch3(std::int32_t type, const std::vector<std::int32_t>& numbers = {}) override;
     void resumeMatch3(std::int32_t type, const ZQDataPtr& info) override;
     std::int32_t boosterCount(std::int32_t id) const override { return m_model->boosterCount(id); }
@@ -36,12 +36,12 @@ public:
     Match3Model* model() const override { return m_model.get(); }
     const ZQMMatch3Model& round() const { return *m_model; }
     bool isBoosterOpen(std::int32_t id) const override;
-    /// 1K and 2M.
+    /// Returns "1K" or "2M".
     std::string moneyShort(double value) const override;
 
-    /// The round is on screen; comes with the window.
+    /// The round is on screen. The data is the window.
     static constexpr const char* eInitWindowEnd = "/event/match3/window/init/end";
-    /// What either kind of round has won, before the machine is told.
+    /// The win of a round of either kind, sent before the machine receives it.
     static constexpr const char* eResult = "/event/match3/result";
 
     engine::WeakRef<engine::Text> m_txtPoints, m_txtSteps;
@@ -51,7 +51,7 @@ public:
     engine::WeakRef<ZQVMatch3ProgressWin> m_progressDouble;
     engine::WeakRef<ZQVMatch3PayTable> m_payTable;
     engine::WeakRef<ZQVMatch3Boosters> m_boosters;
-    /// What lies behind the window while a round is on.
+    /// The object that lies behind the window during a round.
     engine::WeakRef<engine::Object> m_back;
 
 private:
@@ -73,12 +73,12 @@ private:
 
     std::shared_ptr<ZQMMatch3Model> m_model;
     engine::WeakRef<Slots::ZQWSlot> m_slot;
-    /// What was won as it was shown; after each move, as the server counts it. This goes back to the machine.
+    /// The win as it was shown, and after each move as the server counts it. The machine receives it at the end.
     std::int64_t m_points = 0;
     std::int32_t m_stepInstead = 0;
 };
 
-/// What a round has won, over its last board.
+/// Shows what a round has won, over its last board.
 class ZQVMatch3Popup : public ZQVObject {
 public:
     void onStart() override;

@@ -14,7 +14,7 @@ inline std::string readBundleFile(const char* name) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-/// The client that starts next knows those bundles and where the house's server has them.
+/// Tells the client that starts next which bundles there are, and that the server of `house` has them.
 inline void offerBundles(House& house) {
     const auto assets = zqDataFromString(readBundleFile("assets.xml"));
     assets->attrAdd("bundles_url", house.server().address());

@@ -59,7 +59,7 @@ void Companion::live(int line, const std::string& steps) {
             say(line, played.failed() ? played.failure() : played.done() ? "+" : "-");
         } while (!hear().empty());
     }
-    _exit(0);  // the tests are the other one's
+    _exit(0);  // the remaining tests run in the parent process
 }
 
 void Companion::frame(localserver::Server& server) {

@@ -9,15 +9,17 @@ class Server;
 /// time: each does a frame in turn.
 class Companion {
 public:
-    /// Begins the process, and so comes before anything of the first client. Without steps there is nobody.
+    /// Forks the process, so it must come before anything of the first client. If `steps` is empty, there is no second
+    /// client.
     explicit Companion(const std::string& steps);
     ~Companion();
     Companion(const Companion&) = delete;
 
-    /// Lets him do a frame. He starts his client once somebody else is on the line, so that both keep their numbers.
+    /// Lets the second client do a frame. It starts only when the first one has a session, so that both players always
+    /// get the same ids.
     void frame(localserver::Server& server);
     bool done() const { return line_ < 0 || done_; }
-    /// The step that did not come true.
+    /// The step that failed and why; empty if none did.
     const std::string& failure() const { return failure_; }
 
 private:

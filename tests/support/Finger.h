@@ -8,13 +8,13 @@ namespace engine {
 class Object;
 }
 
-/// What somebody can press who sees the screen.
+/// What a player who sees the screen can press.
 namespace finger {
 
 engine::Vec2 middle(engine::Object& object);
-/// Those of the objects that a press in their middle reaches and that take it.
+/// Returns those of the objects that a press in their middle would reach, without controls that can't be used now.
 std::vector<engine::Object*> reached(const std::vector<engine::Object*>& objects);
-/// All controls below an object of that name.
+/// Returns the same for all controls below the objects of that name.
 std::vector<engine::Object*> controls(std::string_view below = "Canvas");
 
 }  // namespace finger

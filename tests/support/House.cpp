@@ -33,8 +33,8 @@ House::~House() {
 }
 
 void House::frame() {
-    // Who is asked answers before time goes on, unless that takes longer than the frame would in life. What our own
-    // server still holds back after this many turns waits for our time.
+    // While an answer is due, simulated time waits for it, but no longer than a frame takes in real time. If our own
+    // server has done nothing in this many turns, its answer waits for simulated time.
     constexpr int patience = 100;
     const auto began = std::chrono::steady_clock::now();
     int idle = 0;

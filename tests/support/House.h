@@ -10,24 +10,24 @@ namespace localserver {
 class Server;
 }
 
-/// A whole world without a window: the real resources, an empty data folder, credentials in memory, and a clock that
-/// starts near today and is moved by run() and until() only. One for a test; the scene ends with it.
+/// An engine for one test, without a window: with the real resources, an empty data folder, credentials in memory, and
+/// a clock that starts at the present time and stands still between frames. Its destructor clears the scene.
 class House {
 public:
     House();
     ~House();
     House(const House&) = delete;
 
-    /// Lets seconds of the world's time pass, frame by frame.
+    /// Lets so many seconds of simulated time pass, frame by frame.
     void run(double seconds);
     /// Lets frames pass until the condition holds; false when it does not within the given seconds.
     bool until(const std::function<bool()>& condition, double seconds = 10);
     void frame();
-    /// Does as the lines of a steps file say (engine/Steps.h); answers the first that did not come true, or nothing.
+    /// Plays steps (engine/Steps.h). Returns the first one that failed and why; empty if none did.
     std::string steps(std::string_view text);
 
-    /// The game server, in this process and in the same time; started, and made known to the client, when first asked
-    /// for.
+    /// The game server, which runs in this process and by the same clock. The first call starts it and tells the client
+    /// its address.
     localserver::Server& server();
 
     /// The data folder, removed with the house.

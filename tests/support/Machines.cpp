@@ -13,7 +13,7 @@
 std::vector<std::string> machines::all() {
     std::vector<std::string> handles;
     for (const auto& [handle, rules] : localserver::Hosted::games())
-        if (handle.starts_with("slots_") && handle != "slots_d3avozivo")  // that one is three in a row
+        if (handle.starts_with("slots_") && handle != "slots_d3avozivo")  // that one is the match-3 game
             handles.push_back(handle);
     return handles;
 }

@@ -4,12 +4,13 @@
 
 class House;
 
-/// The slot machines of the house, and the way to them.
+/// The slot machines of the local server, and the way to them.
 namespace machines {
 
 /// Their handles.
 std::vector<std::string> all();
-/// From the lobby to a machine that can be played. What its view is called, or nothing when a step failed.
+/// Goes from the lobby to a machine and waits until it can be played. Returns the name of its view; empty if a step
+/// failed.
 std::string enter(House& house, const std::string& handle);
 
 }  // namespace machines

@@ -35,12 +35,12 @@ struct Client : testing::Test {
     EventRecorder recorder;
 };
 
-/// One whose player is logged on.
+/// A client whose player is logged on, and its server.
 struct Player : Client {
     void SetUp() override {
         house.server();
         ASSERT_NO_FATAL_FAILURE(Client::SetUp());
-        // At the entrance, as everybody; it may still ask who was here last.
+        // The player registers at the entrance. This fails while the client still asks the server who was here last.
         ASSERT_TRUE(house.until([] {
             return ZQApplication::app()->navigator()->sceneCount() > 1 &&
                    session().registrationVelmaro("anna", "secret", "Anna");

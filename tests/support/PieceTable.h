@@ -9,7 +9,7 @@
 using ZQ::Game::Common::PieceView;
 using ZQ::Game::Common::PileView;
 
-/// Writes down what the player did with his pieces.
+/// Writes down what the player does with the pieces.
 struct PieceTable : ZQVGame {
     bool setAvailablePlaces(std::int32_t piece) override {
         told += fmt::format("places {}; ", piece);
@@ -33,7 +33,7 @@ struct PieceTable : ZQVGame {
     }
     static std::int32_t idOf(ZQVActiveObject* obj) { return dynamic_cast<PieceView*>(obj)->piece()->m_id(); }
     std::string told;
-    /// Puts down where a piece may go; without it the player flicks or taps.
+    /// Offers places for a piece. If it isn't set, the player flicks or taps the piece.
     std::function<void(std::int32_t piece)> offer;
     /// What the game does with a piece that was tapped.
     std::function<void()> click;
@@ -73,7 +73,7 @@ struct PiecesAtTable : Player {
         const auto place = pile.pieces()[piece]->transform().position();
         return fmt::format("{} {}", std::round(place.x), std::round(place.y));
     }
-    /// In the table's points.
+    /// The middle of a piece, in the units of drag() and tap().
     engine::Vec2 middle(const engine::Component& piece) {
         return piece.transform().bounds().center() / ZQApplication::app()->scale();
     }

@@ -3,12 +3,12 @@
 
 #include "engine/Services.h"
 
-// Platform services that do what a test says: `engine::Store::install(std::make_unique<ScriptedStore>(...))`. What only
-// tells something of its own accord, such as push messages, a test raises itself:
+// Platform services that do what a test says: `engine::Store::install(std::make_unique<ScriptedStore>(...))`. Those
+// that only send signals, such as push messages, have no class here. The test sends the signal itself:
 // `PushMessaging::get().tokenReceived("t")`.
 
-/// Sells what stands on its shelf. How a product's purchases end is up to the test; what was paid stays open until it
-/// is confirmed, and is handed out again at every start.
+/// Sells the products on its shelf. `outcomes` says how a product's purchases end. A paid purchase stays open until it
+/// is confirmed, and is reported again at every start.
 struct ScriptedStore : engine::Store {
     enum Outcome {
         Sold,
@@ -42,7 +42,7 @@ struct ScriptedStore : engine::Store {
     int sold = 0;
 };
 
-/// Lets the player in with `pass`, or keeps them out without one.
+/// A social network that lets the player in with `pass`, or keeps them out if there is none.
 template <class Network>
 struct ScriptedNetwork : Network {
     using Token = engine::SocialNetwork::Token;
@@ -70,7 +70,7 @@ struct ScriptedPhotoPicker : engine::PhotoPicker {
         picked(file);
     }
     std::optional<std::string> file;
-    std::string begins;  // the folder that it was asked to begin in
+    std::string begins;  // the folder that pick() was asked to begin in
 };
 
 /// Cameras that all see the same picture.
@@ -83,7 +83,7 @@ struct ScriptedCamera : engine::Camera {
         return !opened.empty();
     }
     void close() override { opened.clear(); }
-    /// One that is no longer among the devices.
+    /// Whether the open camera is no longer among the devices.
     bool lost() override {
         return !opened.empty() && std::find(devices.begin(), devices.end(), opened) == devices.end();
     }

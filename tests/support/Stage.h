@@ -14,7 +14,8 @@ struct Stage : testing::Test {
         canvas->add<engine::Canvas>();
     }
 
-    /// A view from a template's text, filling the screen; a finger knows what is there.
+    /// Makes a view that fills the screen from a template's text. It has been in view for long enough that presses on
+    /// it count.
     engine::Object* put(const std::string& inside) {
         const std::string xml = "<object name=\"View\" fill=\"0 0 0 0\">" + inside + "</object>";
         engine::Object* view = engine::templates::read(xml, "View")->clone(canvas);
@@ -28,7 +29,7 @@ struct Stage : testing::Test {
         engine::input().release(0, at);
         house.frame();
     }
-    /// In `frames` steps; fast enough to fling what it moves when they are few.
+    /// Drags by `by` in so many frames. With few of them it flings a list.
     void swipe(engine::Vec2 from, engine::Vec2 by, int frames) {
         engine::input().press(0, from);
         for (int i = 1; i <= frames; ++i) {

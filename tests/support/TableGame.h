@@ -73,7 +73,7 @@ public:
     void gameAccept() override { accepted += "game "; }
     void gameRoundAccept() override { accepted += "round "; }
 
-    /// Puts the table there that a window would load.
+    /// Gives the game its view, which its window would load otherwise.
     void show(engine::Object* view, IZQAdapterCommon& table) {
         m_view = view->get<ZQVGame>();
         rootCreate(&table);

@@ -13,9 +13,9 @@
 #include "session/ZQSession.h"
 #include "tests/support/Online.h"
 
-/// A guest before the only table of a room, and the server's books beside what he sees of it.
+/// A guest in a room with a single table. Gives access to what the server knows of the table.
 struct TableHouse : testing::Test {
-    /// What is played, and what its view is called.
+    /// `game` is the game's handle, `view` the name of its view.
     TableHouse(const char* game, const char* view) : game_(game), view_(view) {}
 
     static constexpr const char* sit = "tap TableCell/ButtonPlay";
@@ -37,7 +37,7 @@ struct TableHouse : testing::Test {
                   "");
     }
 
-    /// No frame runs, and the client doesn't know.
+    /// Lets time pass without a frame. Unlike in sleep(), nothing tells the client.
     void standStill(double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.02) {
             house.server().poll();
@@ -45,7 +45,7 @@ struct TableHouse : testing::Test {
             engine::Clock::advance(std::chrono::milliseconds(20));
         }
     }
-    /// The client is in the background.
+    /// Keeps the client in the background for so many seconds.
     void sleep(double seconds) {
         engine::loop().pause(true);
         standStill(seconds);
@@ -56,7 +56,7 @@ struct TableHouse : testing::Test {
     std::int64_t money() {
         return house.server().service<localserver::People>().find(ZQMUser::zqMe()->m_id())->balance;
     }
-    /// What the server has of a seat.
+    /// What the server sends about a seat.
     pugi::xml_document book(int seat) {
         pugi::xml_document book;
         house.server().service<localserver::Tables>().game(table()).fillPlace(book.append_child("place"), table(),

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// A context with a fresh certificate for 127.0.0.1 that nobody has signed.
+/// Makes a TLS context with a new self-signed certificate for 127.0.0.1, and writes the certificate to `file`.
 SSL_CTX* selfSigned(const std::string& file) {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
@@ -123,7 +123,8 @@ void TinyServer::poll() {
             SSL_set_accept_state(peer.tls);
         }
     }
-    // TLS writes to clients that have gone; what the client itself does must end the program if it is wrong.
+    // OpenSSL writes to clients that have gone, which raises SIGPIPE. It is ignored only here: one that the client
+    // itself raises must end the program, so that the test fails.
     const auto before = signal(SIGPIPE, SIG_IGN);
     for (Peer& peer : peers_) {
         if (!peer.gone) move(peer);

@@ -9,28 +9,28 @@
 struct ssl_ctx_st;
 struct ssl_st;
 
-/// A server inside the test that says exactly the bytes it is told to, on a port of this machine, polled in the test's
-/// own loop.
+/// A server inside the test that sends exactly the bytes it is told to. It has a port of this machine, and runs in the
+/// test's own loop.
 class TinyServer {
 public:
     struct Peer {
-        std::string in;      // what came and was not taken yet
-        std::string out;     // what is still to be sent
-        bool close = false;  // once all is sent
+        std::string in;      // received and not yet taken
+        std::string out;     // still to be sent
+        bool close = false;  // whether to close the connection once `out` is sent
         bool gone = false;
         int socket = -1;
         ssl_st* tls = nullptr;
 
-        /// Takes a whole HTTP request, or nothing while it is not there.
+        /// Takes a whole HTTP request; empty while it is incomplete.
         std::string request();
     };
 
-    /// With a certificate of its own, written to `certificateFile`, it speaks TLS.
+    /// With a `certificateFile` the server speaks TLS, and writes its own certificate there.
     explicit TinyServer(std::function<void(Peer&)> handler, const std::string& certificateFile = {});
     ~TinyServer();
     std::string url(std::string_view scheme = "http", std::string_view path = "/") const;
 
-    /// Moves both sides until the condition holds; false when it doesn't in ten seconds.
+    /// Runs the server and the client's connections until the condition holds. False if it doesn't within ten seconds.
     bool until(const std::function<bool()>& condition);
     int accepted = 0;
 
@@ -43,5 +43,5 @@ private:
     int socket_, port_ = 0;
 };
 
-/// Moves the client's side alone.
+/// The same without a server: runs only the client's connections.
 bool networkUntil(const std::function<bool()>& condition);

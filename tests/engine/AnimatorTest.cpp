@@ -12,7 +12,7 @@ using engine::Animator;
 using engine::Vec2;
 using engine::Vec3;
 
-/// Writes down what clips tell, and may answer.
+/// Writes down what animations call, and may react to it.
 class Hearer : public engine::Component {
 public:
     void notify(const std::string& what) {
@@ -54,7 +54,7 @@ TEST_F(AnimatorTest, ACardTurnsAndWaitsEdgeOnForItsFace) {
     animator->play("turn");
     runs(0.1);
     EXPECT_NEAR(object->transform().scale().x, 0.6, 0.1);
-    back->setActive(false);  // comes too early
+    back->setActive(false);  // too early: the animation still shows it
     runs(0.05);
     EXPECT_TRUE(back->active());
     runs(2);
@@ -95,7 +95,7 @@ TEST_F(AnimatorTest, AnotherStatePutsBackWhatTheLastOneMoved) {
 
     animator->play("hop 1");
     runs(0.5);
-    object->transform().setAnchoredPosition({300, 300});  // somebody else took it elsewhere
+    object->transform().setAnchoredPosition({300, 300});  // other code has moved it meanwhile
     animator->stop();
     EXPECT_EQ(object->transform().anchoredPosition(), Vec2(300, 300));
 }
@@ -134,7 +134,7 @@ TEST_F(AnimatorTest, ReportsMistakesInFiles) {
     }
 }
 
-/// What the animation of an object needs and its template does not have.
+/// What the animation needs but the animator's object lacks; empty if nothing.
 std::string missing(const Animator& animator) {
     std::string missing;
     if (!animator.animation) return "an animation";
@@ -147,7 +147,8 @@ std::string missing(const Animator& animator) {
                 missing += fmt::format("an image on '{}', ", object->name());
             for (const std::string& picture : track.pictures) {
                 std::string name = animator.pictures + picture;
-                if (name.find('/') == std::string::npos) continue;  // who plays it says where its pictures are
+                // The code that plays it says where its pictures are.
+                if (name.find('/') == std::string::npos) continue;
                 const std::size_t star = name.find('*');
                 bool found = star == std::string::npos && engine::sprites::find(name);
                 for (int i = 1; !found && star != std::string::npos && i < 100; ++i)

@@ -17,7 +17,7 @@ using engine::Key;
 using engine::Object;
 using engine::Vec2;
 
-/// Writes down what it is told, by pointers and by controls, and does in `onClick` what the test wants.
+/// Writes down the events of pointers and controls, and calls `clicked` in onClick().
 class Listener : public engine::Component,
                  public engine::PointerEnterHandler,
                  public engine::PointerDownHandler,
@@ -53,7 +53,7 @@ const auto declaration = engine::Class<Listener>("Listener")
                              .operation("onIndex", &Listener::onIndex);
 
 struct ControlsTest : Stage {
-    /// The view has a Listener on it.
+    /// Makes a view with these controls and adds a Listener to it.
     Object* show(const std::string& inside) {
         Object* view = put(inside);
         listener = view->add<Listener>();
@@ -89,7 +89,7 @@ TEST_F(ControlsTest, APressReachesTheNearestHandlerAbove) {
     EXPECT_EQ(takeLog(), "enter ");
 
     input().press(0, {500, 500});
-    input().release(0, {100, 100});  // beside it: no click
+    input().release(0, {100, 100});  // the release is beside the view: no click
     house.frame();
     EXPECT_EQ(takeLog(), "enter down exit up ");
     input().multiTouch = false;
@@ -107,7 +107,7 @@ TEST_F(ControlsTest, ARestingFingerBlocksNoOther) {
     input().multiTouch = false;
     input().press(0, {100, 100});
     house.frame();
-    for (const int finger : {1, 2}) input().press(finger, {500, 500});  // and still there is one press at a time
+    for (const int finger : {1, 2}) input().press(finger, {500, 500});  // still, only one press at a time counts
     for (const int finger : {1, 2}) input().release(finger, {500, 500});
     house.frame();
     EXPECT_EQ(takeLog(), "enter down up click exit ");
@@ -136,7 +136,7 @@ TEST_F(ControlsTest, APressEndsWhenSomethingComesOverItOrItGoes) {
     house.run(0.1);
     EXPECT_EQ(takeLog(), "enter down lost exit ");
     cover->setActive(false);
-    release({504, 500});  // the cover is gone again: no press all the same
+    release({504, 500});  // the cover is gone again, but the press stays cancelled
     EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("click")));
 
     press();
@@ -297,7 +297,7 @@ TEST_F(ControlsTest, ADragMovesTheListAndIsNoClick) {
     house.frame();
     EXPECT_THAT(takeLog(), testing::Not(testing::HasSubstr("clicked")));
 
-    // It glides on, slower and slower, and rests.
+    // The list glides on, slows down and stops.
     EXPECT_GT(scroll->velocity().y, 500);
     const float before = scroll->content->transform().anchoredPosition().y;
     house.run(0.2);
@@ -320,7 +320,7 @@ TEST_F(ControlsTest, ATouchThatStopsAListPressesNothing) {
     }
     scroll->content->transform().setAnchoredPosition({0, -200});
     house.run(0.1);
-    EXPECT_GT(scroll->velocity().y, 300);  // springs back, which is no running
+    EXPECT_GT(scroll->velocity().y, 300);  // the list springs back, which doesn't count as flinging
     tap({500, 500});
     EXPECT_THAT(takeLog(), testing::HasSubstr("clicked"));
 }
@@ -341,7 +341,7 @@ TEST_F(ControlsTest, AFingerMayWanderAsFarOnEveryScreen) {
     }
 }
 
-/// Two buttons at one place, of which the first is there; a third beside them.
+/// Two buttons at one place, of which only "old" is active at first, and a third one elsewhere.
 struct PressFilterTest : ControlsTest {
     void SetUp() override {
         view = show(R"(<use template="Button" name="old" place="0 0 400 400" click="onClick"/>
@@ -353,7 +353,7 @@ struct PressFilterTest : ControlsTest {
     void change(bool toNew = true) {
         view->child("old")->setActive(!toNew);
         fresh->object().setActive(toNew);
-        house.frame();  // it is in view by now
+        house.frame();  // so that the press filter sees the change
     }
     bool isHeard(Vec2 at = {500, 500}) {
         takeLog();
@@ -441,7 +441,7 @@ TEST_F(PressFilterTest, ARowWithNewContentIsANewControl) {
 
 TEST_F(PressFilterTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
     change();
-    // Buttons of tables have a second component that takes presses, and are switched off whole.
+    // Some buttons at tables have a second component that takes presses, and are switched off with setEnabled().
     fresh->object().add<engine::PressActions>();
     for (const bool costly : {false, true}) {
         fresh->costly = costly;
@@ -499,7 +499,7 @@ TEST_F(PressFilterTest, ABlockEndsWithAPauseOrAPressElsewhere) {
     const struct {
         bool costly;
         double rhythm;
-        int unheard;  // of ten
+        int unheard;  // how many of ten presses don't count
     } cases[] = {{true, 0.9, 10}, {false, 0.3, 10}, {false, 0.7, 10}, {false, 0.9, 1}};
     for (const auto& press : cases) {
         view->child("old")->get<engine::Selectable>()->costly = press.costly;
@@ -520,7 +520,7 @@ TEST_F(PressFilterTest, ABlockEndsWithAPauseOrAPressElsewhere) {
     EXPECT_TRUE(isHeard());
 }
 
-/// As who goes back, and meanwhile presses a tile that is still on its way.
+/// As when a player goes back, and meanwhile presses a tile that still slides in.
 TEST_F(PressFilterTest, APressThatReachesNothingIsNoPause) {
     for (const bool reached : {false, true}) {
         change(false);
@@ -552,12 +552,13 @@ TEST_F(PressFilterTest, AGreyPriceBlocksTheNextPress) {
     }
 }
 
-/// "Hit", pressed a moment too early; and pressed for the last hand, where it then is for the next one.
+/// As when "Hit" is pressed a moment too early: for the same hand, or for the hand before, though the button now serves
+/// the next one.
 TEST_F(PressFilterTest, AnEarlyPressOnAPriceShortensTheWaitForThatPrice) {
     auto* price = view->child("old")->get<engine::Selectable>();
     price->costly = true;
     const struct {
-        std::uint64_t before, after;  // 0: nobody tells what it is for
+        std::uint64_t before, after;  // content ids of the thing that the button is for; 0: none is set
     } cases[] = {{0, 0}, {1, 1}, {1, 2}};
     for (const auto& [before, after] : cases) {
         if (before) view->setContentId(before);
@@ -575,12 +576,13 @@ TEST_F(PressFilterTest, AnEarlyPressOnAPriceShortensTheWaitForThatPrice) {
     }
 }
 
-/// "Stand", pressed just as it is lit. Who may have meant what was there before has to look.
+/// As when "Stand" is pressed just when it appears. If something else was there before, the press may have been meant
+/// for that, and the player has to look first.
 TEST_F(PressFilterTest, AnAwaitedPriceCountsSoonAfterAnEarlyPress) {
     auto* old = view->child("old")->get<engine::Selectable>();
     fresh->costly = true;
     const struct {
-        double nothing;  // so long nothing is there
+        double nothing;  // for how many seconds nothing is there
         bool grey, heard;
     } cases[] = {{0.5, false, true}, {0.1, false, false}, {0, false, false}, {0, true, false}};
     for (const auto& [nothing, grey, heard] : cases) {
@@ -600,7 +602,7 @@ TEST_F(PressFilterTest, AnAwaitedPriceCountsSoonAfterAnEarlyPress) {
     }
 }
 
-/// A question lies over the table until it is answered.
+/// As when a question over a table is answered.
 TEST_F(PressFilterTest, AnAnswerBlocksThePressesAroundIt) {
     listener->clicked = [&] {
         input().blockAfterAnswer();
@@ -614,11 +616,11 @@ TEST_F(PressFilterTest, AnAnswerBlocksThePressesAroundIt) {
     house.run(1.3);
     EXPECT_TRUE(isHeard());
     house.run(1);
-    input().blockAfterAnswer();  // by a key
+    input().blockAfterAnswer();  // answered by a key: no press is under way
     EXPECT_TRUE(isHeard());
 }
 
-/// As where a machine opens: "Spin" is heard, and what costs more waits for a pause.
+/// As when a slot machine opens: "Spin" counts at once, and what costs more waits for a pause.
 TEST_F(PressFilterTest, ABlockOfPricesLeavesOtherControls) {
     for (const bool costly : {false, true}) {
         fresh->costly = costly;
@@ -637,7 +639,7 @@ TEST_F(PressFilterTest, ABlockOfPricesLeavesOtherControls) {
     }
 }
 
-/// A picture takes an eighth of a second to draw, and one has to see it after that.
+/// A frame takes an eighth of a second to draw, and the player has to see it after that.
 TEST_F(PressFilterTest, ASlowMachineIsWaitedFor) {
     const auto frame = [] {
         engine::Clock::advance(std::chrono::milliseconds(125));
@@ -659,7 +661,7 @@ TEST_F(PressFilterTest, ASlowMachineIsWaitedFor) {
     }
 }
 
-/// A tap takes a while, and what it does comes with its end.
+/// A tap takes a while, and does something only when it ends.
 TEST_F(PressFilterTest, SlowTapsReachTheNewControl) {
     listener->clicked = [this] {
         view->child("old")->setActive(false);
@@ -685,7 +687,6 @@ TEST_F(PressFilterTest, NeighboursInAListAreNotTheSame) {
     }
 }
 
-/// As a player who flings a list, stops it and chooses.
 TEST_F(ControlsTest, APressAfterScrollingCounts) {
     Object* view = show(std::string(list));
     house.run(1);
@@ -698,7 +699,7 @@ TEST_F(ControlsTest, APressAfterScrollingCounts) {
     EXPECT_TRUE(view->find<engine::ScrollView>());
 }
 
-/// Hands move as they press. Who draws further wants to see more, though there is none.
+/// Hands move a little as they press. A player who drags further wants to see more, even if there is no more.
 TEST_F(ControlsTest, AWanderingPressScrollsOnlyWhatCanScroll) {
     const auto done = [this](int list, int page, float way, int later = 0) {
         Object* view = show(fmt::format(
@@ -743,7 +744,7 @@ TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     input().move(0, {500, 390});
     house.frame();
     EXPECT_LT(top(), -50);
-    EXPECT_GT(top(), -150);  // follows less than the finger
+    EXPECT_GT(top(), -150);  // the list moves less than the finger
     input().release(0, {500, 390});
     ASSERT_TRUE(house.until([&] { return std::abs(top()) < 0.01f; }, 2));
     EXPECT_EQ(scroll->velocity(), Vec2(0));
@@ -751,7 +752,7 @@ TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     input().wheel({500, 500}, {0, -100});
     house.frame();
     EXPECT_FLOAT_EQ(top(), 600);
-    scroll->setVelocity({0, -300});  // as who extends it steers it
+    scroll->setVelocity({0, -300});  // as Pager and Picker do
     house.run(0.5);
     EXPECT_LT(top(), 520);
     EXPECT_GT(top(), 450);
@@ -763,7 +764,7 @@ TEST_F(ControlsTest, AListPulledBeyondItsEndComesBack) {
     EXPECT_FALSE(scroll->isFlinging()) << "who touches it at its end means what lies there";
 }
 
-/// It stood far beyond its end, deaf and empty, until the finger left it.
+/// Otherwise it would stand far beyond its end, empty and without response, until the finger is lifted.
 TEST_F(ControlsTest, AListThatGetsShorterUnderAFingerGoesOnFromItsEnd) {
     Object* view = show(list);
     Object* const content = view->find("content");
@@ -823,7 +824,7 @@ TEST_F(ControlsTest, AFingerThatGoesUpOrDownOnASliderMovesThePage) {
             height, control));
         const auto* slider = view->find<engine::Slider>();
         const engine::Rect range = slider->handle->parent()->transform().bounds();
-        const Vec2 end(range.right(), range.center().y);  // it stands at the other one
+        const Vec2 end(range.right(), range.center().y);  // the handle stands at the other end
         input().press(finger, end);
         for (const float part : {0.5f, 1.f}) {
             input().move(finger, end + way * part);
@@ -936,7 +937,7 @@ TEST_F(TextInputTest, EditsCharactersNotBytes) {
     strike({Key::Backspace});
     EXPECT_EQ(field->text(), "да👍🏽");
     strike({Key::Left});
-    house.run(1);  // or the press would be the first one's second
+    house.run(1);  // so that the next tap isn't the second one of a double tap
     tap({500, 500});
     type("!");
     EXPECT_EQ(field->text(), "да👍🏽!");
@@ -988,7 +989,7 @@ TEST_F(TextInputTest, GoesOnAfterReturnAsLongAsItIsMarked) {
     type("7");
     EXPECT_EQ(field->text(), "secret7");
     strike({Key::Return});
-    field->setText("another");  // which nobody has typed, so nobody goes on with it
+    field->setText("another");  // not typed by the player, so the next letter replaces it
     type("8");
     EXPECT_EQ(field->text(), "8");
 }
@@ -1000,7 +1001,7 @@ TEST_F(TextInputTest, ValidatorsLimitsAndKindsDecideWhatGetsIn) {
     type("axyбвг");
     EXPECT_EQ(field->text(), "aйбв");
     field->setText("");
-    type("a😀😀");  // of two units each, as servers count
+    type("a😀😀");  // each has two UTF-16 units, which servers count
     EXPECT_EQ(field->text(), "a😀");
     field->setText("a😀😀");
     EXPECT_EQ(field->text(), "a😀");
@@ -1050,7 +1051,7 @@ TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
     type("newer ");
     tap({20, 20});
     EXPECT_EQ(field->text(), "newer ");
-    // Nobody sees what a single key would leave of it.
+    // A player can't see what a single key would leave of a password, so that key deletes all of it.
     for (const Key way : {Key::End, Key::Home, Key::Left, Key::Right, Key::Up}) {
         field->setText("the old one");
         tap({500, 500});
@@ -1065,7 +1066,7 @@ TEST_F(TextInputTest, ANewPasswordTakesThePlaceOfTheOldOne) {
     }
 }
 
-/// People look at the keys, and press impatiently on what keeps them waiting.
+/// People look at the keyboard as they type, and press impatiently on what keeps them waiting.
 TEST_F(TextInputTest, TakesLettersDuringAWait) {
     Object* view = show(R"(<use template="TextInput" name="in"/>
                            <object name="Wait" active="false" fill="0 0 0 0"><Image/></object>)");
@@ -1155,7 +1156,7 @@ TEST_F(TextInputTest, StaysInViewWhenAKeyboardTakesHalfOfThePage) {
     EXPECT_TRUE(shown(500));
 }
 
-/// As a letter to support above a keyboard on the screen.
+/// A text of ten lines in a low page, as a letter to support above an on-screen keyboard.
 struct LetterTest : TextInputTest {
     LetterTest() {
         Object* view = show(R"(<object name="Page" place="0 0 900 300"><ScrollView content="Form"/><Image/>

@@ -12,8 +12,8 @@ namespace {
 
 using engine::credentials::Answer;
 
-/// A desktop's bus with a secret service on it that says as much as the client has to hear. It is there until the
-/// process ends: the bus still brings it messages, in a thread of its own, when the test is over.
+/// A desktop's D-Bus with a secret service that answers just enough for the client. It is there until the process ends:
+/// the bus still brings it messages, in a thread of its own, when the test is over.
 class Desktop {
 public:
     static Desktop& open() {
@@ -21,9 +21,10 @@ public:
         return desktop;
     }
 
-    /// The key ring wants its password first; the window that asks for it stays open, whatever the client says.
+    /// `locked`: the key ring needs its password first. `asks`: storing a value opens a window. Such a window stays
+    /// open, whatever the client says.
     std::atomic<bool> locked = false, asks = false;
-    /// What the client said since the last time.
+    /// The client's calls since the last time.
     std::string heard() {
         const std::lock_guard guard(mutex_);
         return std::exchange(heard_, {});
@@ -58,7 +59,7 @@ private:
     }
     void answer(GDBusConnection* client, GDBusMessage* message) {
         const std::string call = g_dbus_message_get_member(message);
-        if (call == "Dismiss") return;  // comes when it likes after the client gave up
+        if (call == "Dismiss") return;  // comes at any time after the client has given up
         {
             const std::lock_guard guard(mutex_);
             heard_ += call + " ";

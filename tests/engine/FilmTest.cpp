@@ -14,7 +14,7 @@ namespace {
 
 using namespace engine;
 
-/// The strongest of its three colours, in the middle.
+/// The strongest colour of the middle pixel: 'r', 'g' or 'b'; a blank if there is no picture.
 char hue(const TexturePtr& picture) {
     if (!picture) return ' ';
     Bitmap pixels = picture->bitmap();
@@ -24,7 +24,7 @@ char hue(const TexturePtr& picture) {
 
 constexpr const char* sound = " audiotestsrc num-buffers=15 samplesperbuffer=4410 ! vorbisenc ! film.";
 
-/// Half a second each of red, green and blue.
+/// Half a second each of red, green and blue, as part of a GStreamer pipeline.
 std::string pictures() {
     std::string line = " concat name=all ! vp8enc ! film.";
     for (const char* colour : {"red", "green", "blue"})
@@ -65,7 +65,7 @@ TEST(FilmTest, AFilmFollowsTheWorldsTime) {
     ASSERT_TRUE(spectator.film);
     Video::Clip& film = *spectator.film;
     film.ended.connect(&spectator, &Spectator::again);
-    film.setTime(0.6);  // before it is ready for that
+    film.setTime(0.6);  // before the film is ready for that
     std::string seen;
     const auto watch = [&](int frames) {
         for (int i = 0; i < frames; ++i) {
@@ -117,7 +117,7 @@ TEST(FilmTest, AFileThatIsNoFilmIsNeverReady) {
     std::filesystem::copy_file(heard, cut);
     std::filesystem::resize_file(cut, std::filesystem::file_size(cut) / 2);
     for (const std::string& file : {std::string("/proc/self/exe"), heard, cut}) {
-        const auto film = Video::get().open(file);  // none where the fault is found at once
+        const auto film = Video::get().open(file);  // null if the fault is found at once
         for (int i = 0; i < 10; ++i) world().frame(0.1f);
         EXPECT_FALSE(film && film->prepared()) << file;
     }
@@ -125,7 +125,7 @@ TEST(FilmTest, AFileThatIsNoFilmIsNeverReady) {
     std::filesystem::remove(cut);
 }
 
-// Webcams for GStreamer, which asks a provider for them: each sees what a line of GStreamer's draws.
+// Webcams that GStreamer finds through a device provider. Each shows what the GStreamer pipeline `line` draws.
 struct Webcam {
     GstDevice device;
     const char* line;

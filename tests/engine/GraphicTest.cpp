@@ -11,7 +11,7 @@ using engine::Image;
 using engine::Object;
 using engine::Vec2;
 
-/// Remembers what a graphic was told.
+/// Writes down what a graphic's `cullChanged` says.
 struct Notices : engine::Tracked {
     explicit Notices(engine::Graphic& graphic) { graphic.cullChanged.connect(this, &Notices::take); }
     void take(bool hidden) { told += hidden ? "hidden " : "visible "; }
@@ -29,7 +29,7 @@ struct ClipRectTest : testing::Test {
         window->transform().setSizeDelta({100, 100});
         window->add<engine::ClipRect>();
     }
-    /// One below the other, each as high as the window; the first one fills it.
+    /// Adds a row below the last one. Each is as high as the window, and the first one fills it.
     Image* addRow() {
         Object* row = Object::make("row", content);
         row->transform().setAnchoredPosition({0, -100.f * static_cast<float>(notices.size())});
@@ -51,14 +51,14 @@ TEST_F(ClipRectTest, TellsEachRowWhenItComesIntoViewAndWhenItLeaves) {
     EXPECT_EQ(notices[1]->read(), "visible ");
     EXPECT_EQ(notices[2]->read(), "visible ");
 
-    // What is switched off is told nothing, and begins anew when it is back.
+    // Nothing is reported about an inactive row. Once it is active again, it is reported anew.
     content->setActive(false);
     house.frame();
     content->setActive(true);
     house.frame();
     EXPECT_EQ(notices[1]->read(), "visible ");
 
-    // Also when a press asks first who lies where.
+    // It is also reported if a press has already computed the draw order in this frame.
     window->get<engine::ClipRect>()->setEnabled(false);
     engine::drawOrder();
     house.frame();
@@ -75,7 +75,7 @@ TEST_F(ClipRectTest, ARowMadeFromANoticeIsSeenInTheSameFrame) {
     } maker;
     maker.test = this;
     addRow()->cullChanged.connect(&maker, &Maker::make);
-    notices.clear();  // the next row lies at the top again
+    notices.clear();  // so that the next row lies at the top again
     house.frame();
     ASSERT_TRUE(maker.made);
     EXPECT_FALSE(maker.made->culled());
@@ -123,7 +123,7 @@ TEST(CanvasTest, FitsItsReferenceToTheScreen) {
     house.frame();
     EXPECT_EQ(canvas->scale(), 2);
 
-    // A very wide one shows no less below each other than one of 19.5:9.
+    // A very wide screen shows as much from top to bottom as one of 19.5:9.
     scaler->setReference({1170, 2048});
     for (const int width : {2340, 2560, 5120}) {
         machine.width = width;

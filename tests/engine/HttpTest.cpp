@@ -21,9 +21,9 @@
 
 namespace {
 
-constexpr std::chrono::milliseconds lookUp(500);  // that of "two.test", which has two addresses
+constexpr std::chrono::milliseconds lookUp(500);  // how long looking up "two.test" takes, a name with two addresses
 
-/// Looking up the name "slow.test" takes until the test ends.
+/// Looking up "slow.test" takes until the test sets `released`, or 20 seconds.
 struct SlowName {
     std::mutex mutex;
     std::condition_variable changed;
@@ -31,12 +31,12 @@ struct SlowName {
     bool released = false;
 } slowName;
 
-/// How often "line.test", which is this machine, was looked up; in vain while the line is away.
+/// Counts how often "line.test", which is this machine, was looked up. That fails while `lineIsAway` is set.
 std::atomic<int> triesOfLine{0};
 std::atomic<bool> lineIsAway{false};
 
-const char* ownIpv6 = nullptr;          // the one address of this machine, when it is named here
-std::atomic<int> addressesAskedFor{0};  // which kind of them, as "kind" or "kind.test" was looked up
+const char* ownIpv6 = nullptr;          // the only address that this machine seems to have; null: its real ones
+std::atomic<int> addressesAskedFor{0};  // address family asked for when "kind" or "kind.test" was last looked up
 
 }  // namespace
 
@@ -263,7 +263,7 @@ TEST(HttpTest, LimitsParallelRequestsLatestFirst) {
     silent = false;
     ASSERT_TRUE(server.until([&] { return receiver.calls == 4; }));
     EXPECT_EQ(asked, "aecd");
-    EXPECT_EQ(server.accepted, 2);  // the others came over the new line
+    EXPECT_EQ(server.accepted, 2);  // the others came over the second connection
 }
 
 TEST(HttpTest, AnUnansweredRequestDelaysOthersBriefly) {
@@ -306,7 +306,7 @@ TEST(HttpTest, MoreComeAtATimeWhileTheyComeQuickly) {
     for (int i = 0; i < 9; ++i) requests.push_back(ask("/few", 4));
     for (const auto& [seconds, most] : {std::pair(0, 2u), {2, 4u}, {0, 3u}, {0, 2u}, {0, 2u}}) {
         ASSERT_TRUE(server.until([&] { return running.size() >= most; }));
-        const auto other = ask("/all", 0);  // further ones would come before it
+        const auto other = ask("/all", 0);  // if more of "/few" were sent, they would arrive before it
         ASSERT_TRUE(server.until([&] { return other->done(); }));
         EXPECT_EQ(running.size(), most);
         running.front()->out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
@@ -337,9 +337,9 @@ TEST(HttpTest, AFewWaitForAHostThatCannotBeReachedForAMinute) {
     };
     engine::Clock::hold();
     lineIsAway = true;
-    ask(":1/");  // nobody is there, which is no matter of the others
+    ask(":1/");  // nothing listens there, which must not delay the others
     askThree();
-    for (const int minutes : {5, 0}) {  // the machine sleeps, and its line comes back later than itself
+    for (const int minutes : {5, 0}) {  // the machine sleeps, and its connection comes back later than the machine
         const int tries = triesOfLine;
         ASSERT_TRUE(pass([&] { return triesOfLine > tries + 4; }));
         engine::Clock::advance(std::chrono::minutes(minutes));
@@ -350,7 +350,7 @@ TEST(HttpTest, AFewWaitForAHostThatCannotBeReachedForAMinute) {
     requests[0]->abort();
 
     lineIsAway = true;
-    Network::distrust();  // which forgets what the look-up said
+    Network::distrust();  // also forgets the addresses of names
     const int tries = triesOfLine;
     const auto begun = engine::Clock::elapsed();
     askThree();
@@ -358,7 +358,7 @@ TEST(HttpTest, AFewWaitForAHostThatCannotBeReachedForAMinute) {
     EXPECT_EQ(requests.back()->state(), State::Failed);
     EXPECT_GE(engine::Clock::elapsed() - begun, std::chrono::seconds(60));
     EXPECT_LE(triesOfLine - tries, 35);
-    askThree();  // by now nobody waits for it
+    askThree();  // the host has been away for a minute, so these don't wait long
     ASSERT_TRUE(pass([&] { return receiver.calls == 9; }));
     EXPECT_LT(engine::Clock::elapsed() - begun, std::chrono::seconds(70));
 }
@@ -388,13 +388,13 @@ TEST(HttpTest, RequestsOfALostConnectionAreRepeatedOnce) {
         engine::Clock::advance(std::chrono::seconds(16));
         Network::poll();
     }
-    const auto last = ask("/c", 0);  // "b" would come before it
+    const auto last = ask("/c", 0);  // if "b" were sent again, it would arrive before this
     ASSERT_TRUE(server.until([&] { return one->done() && last->done(); }));
     EXPECT_EQ(one->answer, "face");
     EXPECT_EQ(asked['b'], 2);
     EXPECT_FALSE(other->done());
 
-    // Who doesn't answer in time may be dead himself.
+    // If a request times out, the server itself may be dead, not only the connection: "e" isn't sent again.
     const auto late = ask("/d", 4), later = ask("/e", 4);
     late->timeout = 0.05;
     late->send();
@@ -452,11 +452,11 @@ TEST(HttpTest, NoAnswerFollowsAnAbortOrADeadReceiver) {
          other = HttpRequest::make("GET", server.url());
     aborted->send(&receiver, &Receiver::onDone);
     aborted->abort();
-    HttpRequest::make("GET", server.url())->send(&receiver, &Receiver::onDone);  // nobody keeps it
+    HttpRequest::make("GET", server.url())->send(&receiver, &Receiver::onDone);  // nothing keeps this request
 
     auto dying = std::make_unique<Receiver>();
     dying->then = [&](HttpRequest&) {
-        other->abort();  // it may have its answer already
+        other->abort();  // its answer may be there already
         kept.reset();
         dying.reset();
     };
@@ -513,15 +513,15 @@ TEST(HttpTest, OnlyWhoHasAnIpv6AddressAsksForOthers) {
         ownIpv6 = nullptr;
         return request->error;
     };
-    const int ipv6 = socket(AF_INET6, SOCK_DGRAM, 0);  // this kernel may know none
-    setenv("http_proxy", "", 1);                       // that is none
+    const int ipv6 = socket(AF_INET6, SOCK_DGRAM, 0);  // fails if the kernel has no IPv6
+    setenv("http_proxy", "", 1);                       // an empty value: no proxy
     for (const auto& [own, kind] : {std::pair("::1", AF_INET), std::pair("fe80::7", AF_INET),
                                     std::pair("fd66::7", ipv6 < 0 ? AF_INET : AF_UNSPEC)}) {
         ask(own, "http://kind.test/");
         EXPECT_EQ(addressesAskedFor, kind) << own;
     }
-    EXPECT_THAT(ask("::1", "http://[::1]:1/"), testing::HasSubstr("::1"));  // it was tried
-    ask("::1", "http://kind/");                                             // this machine may be called so
+    EXPECT_THAT(ask("::1", "http://[::1]:1/"), testing::HasSubstr("::1"));  // an IPv6 address itself is tried
+    ask("::1", "http://kind/");  // a name without a dot may be this machine's
     EXPECT_EQ(addressesAskedFor, ipv6 < 0 ? AF_INET : AF_UNSPEC);
     close(ipv6);
 }
@@ -529,7 +529,7 @@ TEST(HttpTest, OnlyWhoHasAnIpv6AddressAsksForOthers) {
 TEST(HttpTest, AWebSocketGoesOnToTheNextAddressOfItsName) {
     TinyServer server([](TinyServer::Peer&) {});
     const std::string port = server.url().substr(17);
-    // At the first one the queue is full, and who comes next hears nothing.
+    // At the first address the queue of connections is full, so the next client gets no answer.
     sockaddr_in address{AF_INET, htons(static_cast<std::uint16_t>(std::stoi(port))), {inet_addr("127.0.0.2")}, {}};
     const int silent = socket(AF_INET, SOCK_STREAM, 0), first = socket(AF_INET, SOCK_STREAM, 0);
     ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
@@ -543,7 +543,7 @@ TEST(HttpTest, AWebSocketGoesOnToTheNextAddressOfItsName) {
         socket.open("ws://two.test:" + port);
         server.until([&] { return server.accepted || nobody.failures; });
         if (server.accepted) {
-            // The first one had half of the time, whatever the look-up took.
+            // The first address got half of `connectTimeout`, not counting the look-up.
             EXPECT_GE(std::chrono::steady_clock::now() - begun, lookUp + std::chrono::milliseconds(450 * patience));
             break;
         }

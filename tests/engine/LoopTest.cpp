@@ -17,7 +17,7 @@
 
 namespace {
 
-/// Counts frames over all lives of the scene, and does in each what the test wants.
+/// Counts frames, also across restarts of the scene, and calls `then` in each.
 class Ticker : public engine::Component {
 public:
     static inline int frames, ended;
@@ -99,7 +99,7 @@ TEST_F(LoopTest, TheWholeClientBeginsAnew) {
     EXPECT_FALSE(ZQApplication::app());
 }
 
-/// Says something when the client goes to sleep, and wakes it with the answer.
+/// Sends a request when the client is paused, and ends the pause when the answer comes.
 struct Sleeper : engine::Tracked {
     Sleeper() { engine::loop().pauseChanged.connect(this, &Sleeper::onPause); }
     void onPause(bool paused) {

@@ -59,7 +59,7 @@ const auto declaration = engine::Class<Witness>("Witness")
                              .operation("call", &Witness::call);
 
 struct ObjectTest : testing::Test {
-    /// What this test's templates were told of.
+    /// The problems that this test's templates have reported.
     std::vector<std::string> told() const {
         const auto& problems = engine::templates::problems();
         return {problems.begin() + static_cast<std::ptrdiff_t>(before_), problems.end()};
@@ -95,7 +95,7 @@ TEST_F(ObjectTest, ADestroyedObjectIsWholeUntilTheEndOfTheFrame) {
     Witness* memory = witness;
     witness->object().destroyNow();
     EXPECT_FALSE(witness);
-    memory->log += "still there";  // whoever called out from inside it may finish
+    memory->log += "still there";  // a function of the component that is still running may finish
 }
 
 TEST_F(ObjectTest, ADestroyedObjectTakesNewChildrenAlong) {
@@ -174,7 +174,7 @@ TEST_F(ObjectTest, ARoutineWaitsForWhatItNeedsAndCanBeStoppedByName) {
     EXPECT_EQ(witness->log, "update allowed late ");
 }
 
-// As the first "choose a picture" does, which a press brings.
+// As the photo picker does: a press, which a poll handles, makes it add its own poll.
 TEST_F(ObjectTest, APollMayAddOthers) {
     int calls = 0;
     engine::world().addPoll([&calls, more = 50]() mutable {
@@ -252,7 +252,7 @@ TEST_F(ObjectTest, TemplatesBindFieldsByNameOutsideUsedOnes) {
     EXPECT_FALSE(witness->friendly->icon->active());
     engine::templates::read(R"(<object name="Bad" tap="x"><Nobody/><Graphic/><Witness size="3"/></object>)", "Bad");
     EXPECT_EQ(told().size(), 5u);
-    // Above its root lie other templates, which are none of its business.
+    // Above the template's root lie other templates, which its paths can't reach.
     engine::templates::read(R"(<object name="High"><Witness friendly="../Page"/><object name="icon"/></object>)",
                             "High");
     EXPECT_EQ(told().size(), 6u);
@@ -306,7 +306,7 @@ TEST_F(ObjectTest, AMissingFieldHasAnInvisibleStandIn) {
     EXPECT_TRUE(witness->icon->isBelow(clone));
     EXPECT_FALSE(witness->icon->activeInTree());
 
-    // Who uses such a template may add what it leaves out, or leave it so, which was told.
+    // A template that uses this one may add what it lacks. If it doesn't, that isn't reported again.
     engine::templates::read(R"(<object name="Uses">
           <use template="Lacks"/>
           <use template="Lacks" name="other"><object name="icon"/></use>
@@ -317,7 +317,7 @@ TEST_F(ObjectTest, AMissingFieldHasAnInvisibleStandIn) {
     EXPECT_EQ(uses->child("other")->get<Witness>()->icon, uses->child("other")->child("icon"));
     EXPECT_EQ(told().size(), 1u);
 
-    // What stands in needs the same for itself, also where classes ask for each other.
+    // A stand-in gets stand-ins for its own fields, even if its class needs itself.
     engine::templates::read(R"(<object name="Asks"><Asking/></object>)", "Asks");
     const auto* asks = engine::templates::find("Asks")->clone()->get<Asking>();
     EXPECT_EQ(told().size(), 4u);

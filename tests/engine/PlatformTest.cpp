@@ -7,7 +7,7 @@
 #include <fstream>
 
 static int synced = 0;
-/// No test has a power cut: what would outlive one is counted, and takes no time.
+/// Only counts the calls. No test has a power cut, so nothing has to reach the disk, which takes time.
 extern "C" int fsync(int) {
     ++synced;
     return 0;
@@ -83,7 +83,7 @@ TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
     std::ifstream file(wrote);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "1|" + address + "|");
 
-    // There is no browser.
+    // Without a browser, xdg-open fails.
     std::ofstream(program) << "#!/bin/sh\nexit 3\n";
     ASSERT_TRUE(engine::openAddress(address));
     while (!engine::isAddressRefused()) std::this_thread::yield();

@@ -16,13 +16,13 @@
 
 #include <X11/Xlib.h>  // last, since it gives words like None a meaning of their own
 
-/// What happens while an input method has time to answer. No test waits for it.
+/// Called in place of the next wait for an input method's answer, since no test waits for real time.
 static std::function<void()> meanwhile;
 extern "C" void SDL_Delay(Uint32) {
     if (meanwhile) std::exchange(meanwhile, nullptr)();
 }
 
-/// What the touch screen is called, and where the desktop's pointer is.
+/// The touch screen's name as SDL tells it; null: none.
 static const char* glass = nullptr;
 extern "C" const char* SDL_GetTouchName(int) {
     return glass;
@@ -34,7 +34,7 @@ extern "C" Uint32 SDL_GetGlobalMouseState(int* x, int* y) {
     return 0;
 }
 
-/// The desktop, and whether it was asked for text.
+/// The name of SDL's video driver, and a log of the calls that start or stop text input.
 static const char* desktop = "offscreen";
 static std::string asked;
 extern "C" const char* SDL_GetCurrentVideoDriver() {
@@ -49,13 +49,14 @@ extern "C" void SDL_StopTextInput() {
     reinterpret_cast<void (*)()>(dlsym(RTLD_NEXT, "SDL_StopTextInput"))();
 }
 
-/// A card that knows too little, beside a processor that draws; and the size that the desktop has given the window.
+/// Whether the graphics card is too old. Then a context can be created only if the processor draws.
 static bool oldCard = false;
+/// The size that the desktop has given the window; {0, 0}: the one that was asked for.
 static SDL_Point given{};
 extern "C" SDL_GLContext SDL_GL_CreateContext(SDL_Window* window) {
     if (oldCard && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) {
         XErrorEvent refusal{};
-        refusal.request_code = 150;  // as an X server's GLX says it
+        refusal.request_code = 150;  // a request of an X extension, such as GLX
         const XErrorHandler hears = XSetErrorHandler(nullptr);
         XSetErrorHandler(hears);
         hears(nullptr, &refusal);
@@ -67,7 +68,7 @@ extern "C" SDL_GLContext SDL_GL_CreateContext(SDL_Window* window) {
     return context;
 }
 
-/// A window whose picture keeps its size, whatever SDL was told.
+/// The pixels that the window keeps, whatever size SDL was asked for; {0, 0}: it takes that size.
 static SDL_Point kept{};
 extern "C" void SDL_GL_GetDrawableSize(SDL_Window* window, int* width, int* height) {
     SDL_GetWindowSize(window, width, height);
@@ -97,7 +98,7 @@ struct ScreenTest : testing::Test {
         engine::world().clear();
         engine::Screen::close();
     }
-    /// Counted from the lower left.
+    /// `at` is counted from the parent's lower left corner.
     static Object* put(Object* parent, engine::Rect at) {
         Object* object = Object::make("object", parent);
         object->transform().setAnchors({0, 0}, {0, 0});
@@ -115,7 +116,7 @@ struct ScreenTest : testing::Test {
         house.frame();
         shown = engine::Screen::picture();
     }
-    /// The same scene, all of it drawn anew, as after every change of the screen's size.
+    /// The same scene, drawn as a whole: any change of the screen's size makes that necessary.
     static Bitmap wholePicture() {
         engine::deviceInfo().width = 90;
         engine::Screen::picture();
@@ -164,7 +165,7 @@ TEST_F(ScreenTest, ClipsMasksAndFades) {
     EXPECT_EQ(at(80, 80) + at(61, 61) + at(55, 80), "00ff00000000000000");
     EXPECT_EQ(at(80, 20), "404040");
 
-    // A later picture knows what has moved, faded or been switched since.
+    // The next frame shows what has moved, faded or been switched off since.
     clip->transform().setAnchoredPosition(clip->transform().anchoredPosition() + engine::Vec2(0, 20));
     inner->get<engine::CanvasGroup>()->setAlpha(0);
     mask->get<engine::SoftMask>()->setEnabled(false);
@@ -269,7 +270,7 @@ TEST_F(ScreenTest, DrawsAgainOnlyAfterAVisibleChange) {
     EXPECT_FALSE(engine::world().takeVisibleChange());
 }
 
-/// Remembers where it was pressed, and by whom, whether that was a click, and how many are over it.
+/// Writes down presses, with the pointer's id and the place, and clicks. Counts the fingers that are over it.
 class Pressed : public engine::Component,
                 public engine::PointerDownHandler,
                 public engine::PointerClickHandler,
@@ -329,7 +330,8 @@ TEST(WindowTest, ReportsMouseFingersAndKeys) {
 
     event = {};
     event.type = SDL_KEYDOWN;
-    event.key.keysym = {.scancode = SDL_SCANCODE_C, .sym = 0x441, .mod = KMOD_CTRL, .unused = 0};  // a Russian keyboard
+    // Ctrl+C on a Russian keyboard.
+    event.key.keysym = {.scancode = SDL_SCANCODE_C, .sym = 0x441, .mod = KMOD_CTRL, .unused = 0};
     SDL_PushEvent(&event);
     engine::Screen::poll();
     engine::input().update();
@@ -395,7 +397,7 @@ TEST(WindowTest, TypingAroundAPressReachesTheRightField) {
 
     lines[0]->select();
     pressOnPassword();
-    write("한");  // an input method tells after the window what it wrote before
+    write("한");  // composed before the press, but reported after it
     meanwhile = [&] { write("글"); };
     EXPECT_EQ(written(), "a한글|b");
 
@@ -434,7 +436,8 @@ struct TouchScreenTest : testing::Test {
         glass = nullptr;
         desktop = "offscreen";
     }
-    /// As SDL tells it, with places from above. On Wayland only a finger that the desktop took is lifted with pressure.
+    /// Pushes an event as SDL does, with places counted from the upper left. On Wayland, a finger is lifted with
+    /// pressure only if the desktop has taken it.
     static void finger(SDL_EventType type, SDL_FingerID name, engine::Vec2 at, engine::Vec2 moved = {0, 0},
                        float pressure = 1) {
         SDL_Event event{};
@@ -457,7 +460,7 @@ struct TouchScreenTest : testing::Test {
             SDL_PushEvent(&event);
         }
     }
-    /// What was pressed since the last time, after a pause.
+    /// Lets so many seconds pass. Returns what was pressed since the last call.
     std::string after(double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.05) {
             engine::Screen::poll();
@@ -561,7 +564,7 @@ TEST_F(TouchScreenTest, WaylandShowsItsKeyboardWhileAFieldHasTheFocus) {
         finger(SDL_FINGERUP, 0, at);
         return held + "| " + since(0.1);
     };
-    asked.clear();  // Screen::open did, when nobody heard it
+    asked.clear();  // leaves out the calls of Screen::open()
     EXPECT_EQ(since(0.5), "");
     EXPECT_EQ(hold({150, 50}), "| stopped asked ") << "the keys may push aside what is held";
     window(SDL_WINDOWEVENT_FOCUS_LOST);
@@ -617,7 +620,7 @@ TEST(WindowTest, OpensAsItWasLeft) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     const std::string place = house.data() / "device/window";
     SDL_Rect whole;
-    /// Its size, and then the one that its player gives it.
+    /// Opens the window, gives it a new size if there is one, and closes it. Returns the size that it opened with.
     const auto open = [&](int width = 0, int height = 0) {
         EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, place}));
         SDL_GetDisplayBounds(0, &whole);
@@ -658,7 +661,7 @@ TEST(WindowTest, ADisplayThatDoesNotAnswerIsNone) {
     setenv("WAYLAND_DISPLAY", "none", 1);
     setenv("DISPLAY", ":9999", 1);
     EXPECT_FALSE(engine::Screen::open({"test", 200, 100, false}));
-    setenv("SDL_VIDEODRIVER", "x11", 1);  // as some have it in their profile
+    setenv("SDL_VIDEODRIVER", "x11", 1);  // as some people have it in their profile
     EXPECT_TRUE(engine::Screen::open({"test", 200, 100, true})) << "which asks no display";
     engine::Screen::close();
 }

@@ -55,7 +55,7 @@ TEST(ServicesTest, MissingServicesReportThatUntilReplaced) {
     EXPECT_FALSE(Camera::get().open("front", 256, 256, 12));
 }
 
-/// A session's bus with nothing on it but a file chooser whose player always takes the same answer.
+/// A D-Bus session with nothing on it but a file chooser, which always gives the same answer.
 struct FakeBus {
     explicit FakeBus(const char* answer) : answer(answer) {
         char* id = g_dbus_generate_guid();
@@ -102,8 +102,8 @@ struct FakeBus {
         return nullptr;
     }
     const char* answer;
-    std::string folder;                 // that the chooser begins in
-    std::atomic<bool> ignored = false;  // by the player, until the chooser is withdrawn
+    std::string folder;                 // the folder that the chooser was asked to begin in
+    std::atomic<bool> ignored = false;  // whether the player leaves the chooser open, until the client withdraws it
     GDBusServer* server;
     GDBusConnection* peer = nullptr;
 };
@@ -117,7 +117,7 @@ TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
         customer.log.clear();
         PhotoPicker::get().pick("Choose", "image/png", "/faces");
         while (customer.log.empty()) {
-            g_main_context_iteration(nullptr, FALSE);  // the fake bus takes its callers here
+            g_main_context_iteration(nullptr, FALSE);  // lets the fake bus accept connections
             world().frame(0);
         }
         EXPECT_EQ(customer.log, heard);

@@ -38,13 +38,13 @@ struct SoundTest : testing::Test {
         number(32000, 4), number(32000 * 4, 4), number(4, 2), number(16, 2), file << "data", number(size, 4);
         for (std::uint32_t i = 0; i < size / 2; ++i) number(1000, 2);
     }
-    /// From now on a file has what a device would play.
+    /// From now on, what a device would play is written to a file, which this returns.
     std::ifstream record() const {
         const fs::path heard = folder / "heard";
         setenv("SDL_AUDIODRIVER", "disk", 1);
         setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
         setenv("SDL_DISKAUDIODELAY", "1", 1);
-        engine::lengthOf(engine::soundClip("bank/tone"));  // opens it
+        engine::lengthOf(engine::soundClip("bank/tone"));  // opens the device
         return std::ifstream(heard, std::ios::binary);
     }
     ~SoundTest() override {
@@ -98,7 +98,7 @@ TEST_F(SoundTest, MixesAllPlayingSounds) {
     source->playOnce(source->clip);
     source->playOnce(source->clip, 0.5f);
     std::int16_t loudest = 0, last = 0;
-    std::vector<int> falls;  // how far the level went down at once
+    std::vector<int> falls;  // by how much the level falls from one sample to the next; negative: it rises
     const auto listen = [&](const std::function<bool()>& enough) {
         const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(30);
         while (!enough()) {
@@ -117,7 +117,7 @@ TEST_F(SoundTest, MixesAllPlayingSounds) {
     listen([&] { return last == 0; });
     engine::loop().pause(false);
     listen([&] { return last == 500; });
-    // Another volume, and the end of what is cut off, come steeply but without a click.
+    // A new volume and a cut-off end change the level quickly, but not so suddenly that it clicks.
     falls.clear();
     source->setVolume(0.125f);
     listen([&] { return last == 125; });
@@ -132,7 +132,8 @@ TEST_F(SoundTest, MixesAllPlayingSounds) {
     EXPECT_THAT(falls, testing::Each(testing::AllOf(testing::Gt(-20), testing::Lt(20))));
 }
 
-/// It is higher or lower each time, and so shorter or longer. What is long enough for a note stays in tune.
+/// A short sound is a little higher or lower each time, and so shorter or longer. A sound that is long enough for a
+/// note stays in tune.
 TEST_F(SoundTest, AKnockIsNeverTwiceTheSame) {
     std::ifstream file = record();
     const auto samples = [&](const char* clip) {

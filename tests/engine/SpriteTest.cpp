@@ -40,7 +40,7 @@ TEST(BitmapTest, ABrokenOrHugeFileIsNone) {
 TEST(BitmapTest, RejectsHugeImagesThatMayNotShrink) {
     const Bitmap huge{8400, 84, std::vector<std::uint8_t>(8400 * 84 * 4, 90)};
     auto png = huge.png(), small = corners().png(), jpeg = corners().jpeg();
-    // A chunk that stands where the size usually does.
+    // A chunk where the size usually stands. Read as a size, it would say 1 × 1.
     const std::uint8_t chunk[] = {0, 0, 0, 8, 'a', 'b', 'C', 'd', 0, 0, 0, 1, 0, 0, 0, 1, 0xfe, 0xff, 0xbc, 0xdc};
     png.insert(png.begin() + 8, std::begin(chunk), std::end(chunk));
     EXPECT_FALSE(Bitmap::decode(png));
@@ -52,14 +52,14 @@ TEST(BitmapTest, RejectsHugeImagesThatMayNotShrink) {
         EXPECT_EQ(shrunk->pixels[0], 90);
     }
     EXPECT_FALSE(Bitmap::decode(huge.jpeg(), 1024, 600'000));
-    // A marker that has no length.
+    // A JPEG marker without a length.
     jpeg.insert(jpeg.begin() + 2, {0xff, 0x01});
     EXPECT_TRUE(Bitmap::decode(jpeg));
     EXPECT_EQ(Bitmap::decode(corners().png(), 1024)->width, 3);
 }
 
-/// Grey, and each line lighter than the one above. With a bit for each pixel it is a file of some kilobytes, whatever
-/// its size on the screen.
+/// A square grey PNG in which each line is lighter than the one above. With one bit for each pixel, even an enormous
+/// one is a file of some kilobytes.
 std::vector<std::uint8_t> greyPng(png_uint_32 side, int bits, int interlace = PNG_INTERLACE_NONE) {
     std::vector<std::uint8_t> file;
     png_structp writer = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
@@ -95,13 +95,13 @@ TEST(BitmapTest, APngIsItsLinesAndNothingBehindThem) {
                 ASSERT_TRUE(picture);
                 for (int row = 0; row < picture->height; ++row)
                     EXPECT_EQ(*picture->at(picture->width - 1, row), row * 10);
-                // The end takes 12 bytes, the sums of the lines 8.
+                // The last chunk takes 12 bytes, and the checksums of the lines before it take 8.
                 EXPECT_TRUE(Bitmap::decode(std::span(file).first(file.size() - 18)));
                 EXPECT_FALSE(Bitmap::decode(std::span(file).first(file.size() - 28)));
             }
 }
 
-/// Grey, 8 pixels wide and high; it comes into being in so many steps, of which none says anything.
+/// A grey progressive JPEG of 8 × 8 pixels in so many scans, which all hold no data.
 std::vector<std::uint8_t> greyJpeg(int scans) {
     using namespace std::string_literals;
     const auto codes = [](char kind) { return "\xff\xc4\0\x14"s + kind + '\1' + std::string(16, '\0'); };
@@ -140,7 +140,7 @@ void addPart(std::vector<std::uint8_t>& jpeg, const std::string& part) {
     jpeg.insert(jpeg.begin() + 2, head.begin(), head.end());
 }
 
-/// As a phone writes it: with how it was held, in one of two orders of bytes, and a small picture of itself.
+/// Adds what a phone writes about a photo: how it was held, in the byte order 'I' or 'M', and a small preview image.
 void addHeld(std::vector<std::uint8_t>& jpeg, char order, int held) {
     using namespace std::string_literals;
     const auto number = [order](int bytes, int value) {
@@ -190,7 +190,7 @@ TEST(BitmapTest, PartsTurnsAndScales) {
     EXPECT_EQ(turned.turned(-1).pixels, bitmap.pixels);
     Bitmap half{4, 1, {0, 0, 0, 255, 0, 0, 0, 255, 200, 200, 200, 0, 200, 200, 200, 0}};
     half = half.scaled(2, 1);
-    EXPECT_EQ(half.at(0, 0)[0], 0);  // what is invisible gives no colour
+    EXPECT_EQ(half.at(0, 0)[0], 0);  // transparent pixels add no colour
     EXPECT_GT(half.at(0, 0)[3], half.at(1, 0)[3]);
 }
 
@@ -202,7 +202,7 @@ TEST(SpritesTest, AreFoundWithoutRegardToCaseWithTheirSizeAndBorders) {
     EXPECT_GT(sprite->border.x, 0);
     EXPECT_FALSE(engine::sprites::find("kit/nothing"));
     EXPECT_THAT(engine::sprites::names("kit"), testing::Contains("kit/panel"));
-    // The pixels are where the table says.
+    // The sprite's part of the texture holds its pixels.
     const auto disc = engine::sprites::find("kit/disc");
     Bitmap whole = disc->texture->bitmap();
     const engine::Vec2 middle = disc->part.center();

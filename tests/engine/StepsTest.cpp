@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Tells what happened to its controls in a text.
+/// Shows in a text what happened to its controls.
 class Panel : public engine::Component {
 public:
     void onPress(int number) { notify(fmt::format("pressed {}", number)); }

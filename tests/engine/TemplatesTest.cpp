@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Actions of controls that nothing above them lists: a press there would do nothing.
+/// Finds actions whose operation no component above the control lists. A press on such a control does nothing.
 void collectDead(const engine::Object& object, std::string& dead) {
     for (const engine::Component* component : object.components())
         component->classInfo().eachField([&](const engine::FieldInfo& field) {
@@ -19,7 +19,7 @@ void collectDead(const engine::Object& object, std::string& dead) {
     for (const engine::Object* child : object.children()) collectDead(*child, dead);
 }
 
-/// Texts whose style is not listed, which would look plain, and whose key is not, which would say nothing.
+/// Finds texts whose style isn't listed, which would look plain, and those whose key isn't, which would be empty.
 void collectUnknown(const engine::Object& object, std::string& unknown) {
     for (const engine::Text* text : object.findAll<engine::Text>()) {
         if (!engine::textStyle(text->style()))
@@ -29,7 +29,7 @@ void collectUnknown(const engine::Object& object, std::string& unknown) {
     }
 }
 
-/// Fields that name another template for later, which has no such component.
+/// Finds fields that name a template which lacks the wanted component.
 void collectMisled(const engine::Object& object, std::string& misled) {
     for (const engine::Component* component : object.components())
         component->classInfo().eachField([&](const engine::FieldInfo& field) {
@@ -40,7 +40,7 @@ void collectMisled(const engine::Object& object, std::string& misled) {
     for (const engine::Object* child : object.children()) collectMisled(*child, misled);
 }
 
-/// Whether fields that templates may leave empty are filled in any.
+/// Notes for each field that needs a value in some template whether it has one here.
 void collectFilled(const engine::Object& object, std::map<const engine::FieldInfo*, bool>& filled) {
     for (const engine::Component* component : object.components())
         component->classInfo().eachField([&](const engine::FieldInfo& field) {
@@ -62,7 +62,7 @@ TEST(Templates, AllTemplatesLoadAndAllControlsCallAnOperation) {
             EXPECT_TRUE(object) << name;
             if (!object) continue;
             ++count;
-            // A part may rely on whom it will stand below.
+            // A part may rely on the view that it will stand in.
             std::string dead;
             if (kind != std::string_view("parts")) collectDead(*object, dead);
             EXPECT_EQ(dead, "") << "in " << name;

@@ -12,7 +12,7 @@ using engine::Vec2;
 
 const engine::TextStyle plain;
 
-/// The lines as they would be read.
+/// The ASCII characters of the text with "|" between the lines, and "..." where a line is cut.
 std::string read(const TextLayout& set) {
     std::string text;
     for (const auto& line : set.lines) {

@@ -49,7 +49,8 @@ std::string frame(int head, std::string_view data) {
 }
 constexpr int text = 0x81, binary = 0x82, bye = 0x88, ping = 0x89;
 
-/// Takes a whole frame of the client's: its first byte and its data, unmasked.
+/// Takes a whole frame that the client has sent. Returns its first byte and its data, unmasked; nothing while it is
+/// incomplete.
 std::optional<std::pair<int, std::string>> takeFrame(std::string& in) {
     const auto byte = [&](std::size_t i) { return i < in.size() ? static_cast<unsigned char>(in[i]) : 0u; };
     std::size_t size = byte(1) & 127, head = 2;
@@ -64,7 +65,7 @@ std::optional<std::pair<int, std::string>> takeFrame(std::string& in) {
     return std::pair(first, data);
 }
 
-/// The server's side of the handshake, with `more` in the same breath; true when it was done by this call.
+/// Answers the client's handshake, with `more` right behind the answer. Returns whether this call did it.
 bool shakeHands(TinyServer::Peer& peer, const std::string& more = {}) {
     const std::string request = peer.request();
     const std::size_t key = request.find("Sec-WebSocket-Key: ");
@@ -174,16 +175,16 @@ TEST(WebSocketTest, ASlowConnectionHasTimeForEachStep) {
     std::filesystem::remove(file);
     Listener listener;
     WebSocket socket(listener);
-    // A machine that stands still may cost one try, and a busy one gets more time each time.
+    // If the machine stands still for a moment, one try may fail. A busy one gets more time with each try.
     for (int tries = 1; tries <= 6 && !listener.has("opened"); ++tries) {
         socket.connectTimeout = tries;
-        slow = std::chrono::milliseconds(tries * 600);  // two of them take longer than its patience
+        slow = std::chrono::milliseconds(tries * 600);  // two of them take longer than `connectTimeout`
         listener.heard.clear();
         socket.open(server.url("wss"));
         engine::Network::poll();
         std::this_thread::sleep_for(slow);  // for TCP's answer
         const auto begun = Clock::now();
-        networkUntil([&] { return Clock::now() - begun > slow; });  // nobody answers TLS yet
+        networkUntil([&] { return Clock::now() - begun > slow; });  // the server doesn't answer TLS yet
         greeted = Clock::now();
         ASSERT_TRUE(server.until([&] { return !listener.heard.empty(); }));
     }
@@ -260,7 +261,7 @@ TEST(WebSocketTest, PingsNoticeADeadServer) {
     socket.open(server.url("ws"));
     ASSERT_TRUE(server.until([&] { return listener.has("failed:no answer to pings"); }));
     EXPECT_GT(pings, 0);
-    // The same line carries requests: theirs may be as dead.
+    // Requests go the same way, so their open connection may be as dead: a new one is opened.
     ASSERT_TRUE(ask());
     EXPECT_EQ(server.accepted, 3);
 }

@@ -50,7 +50,7 @@ TEST(Scramblers, UndoThemselves) {
     EXPECT_EQ(ZQCommon::xorDecode2("7", "k"), "");
 }
 
-/// How a server writes the balance, with either form of a digit that vanished into the key.
+/// The balance as servers encode it. With `zeroAsDigit`, an encoded byte "0" is written as "%00", as some servers do.
 std::string scrambled(std::string number, const std::string& key, bool zeroAsDigit) {
     for (std::size_t i = 0; i < std::max(number.size(), key.size()); ++i)
         number[i % number.size()] ^= key[i % key.size()];

@@ -27,7 +27,7 @@ struct Localizator : testing::Test {
 
 TEST_F(Localizator, AnswersInTheDevicesLanguageOnceItsTableIsRead) {
     engine::deviceInfo().language = "uk";
-    EXPECT_EQ(ZQCommon::countryById(1), "");  // asked too early, and not remembered
+    EXPECT_EQ(ZQCommon::countryById(1), "");  // too early: the empty answer isn't kept
     ZQLocalizator texts;
     ASSERT_TRUE(texts.create());
     EXPECT_EQ(ZQLocalizator::locale(), "ru_ru");
@@ -41,7 +41,7 @@ TEST_F(Localizator, AnswersInTheDevicesLanguageOnceItsTableIsRead) {
     EXPECT_EQ(ZQCommon::countryById(500), ZQCommon::countryById(0));
     EXPECT_EQ(ZQCommon::genderById(9), "Не указан");
     EXPECT_EQ(ZQCommon::countries().size(), 194u);
-    // By name in this language, in which the United States stand behind Suriname.
+    // Sorted by their names in this language: the United States (185, "США") come after Suriname (166, "Суринам").
     EXPECT_EQ(ZQCommon::countries().front().first, "0");
     EXPECT_EQ(ZQCommon::countryAt(ZQCommon::countryPlace(166) + 1), 185);
     EXPECT_EQ(ZQCommon::countryAt(-1), 0);

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// An owner: takes every condition, reports it as its answer says, and writes down what it hears.
+/// An owner that writes down the events it gets, and reacts to each as `answers` says.
 struct Owner : ZQObject {
     void on(ZQEvent& e) {
         const std::string name = e.m_info.as<std::string>(std::string());
@@ -74,7 +74,7 @@ TEST_F(PathMachine, RunsStepAfterStepAndMovesToItsTarget) {
 TEST_F(PathMachine, ReadsItsPathTexts) {
     struct Case {
         const char* conditions;
-        std::int64_t timeout;  // of the path; -2: refused
+        std::int64_t timeout;  // of the path in ms; -2: the text is refused
     };
     for (const auto& [conditions, timeout] :
          std::initializer_list<Case>{{"a", 1000},
@@ -181,7 +181,8 @@ TEST_F(PathMachine, HandlersReportFailAndBeginInsideItsEvents) {
     EXPECT_EQ(owner.take(), "p a b c p ");
     EXPECT_EQ(machine->stateCurrent(), "open");
 
-    // A run that ends while its first condition is announced never announces the second, also when another has begun.
+    // If a path ends while its first condition is announced, the second one is never announced, even if another path
+    // has begun.
     machine->stateCurrent("closed");
     path("q", "c");
     owner.answers = {{"a", [&](const std::string&) {

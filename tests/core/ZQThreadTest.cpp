@@ -25,7 +25,7 @@ TEST(ZQThread, RunsItsHandlerUntilItIsStoppedAndCanBeStartedAgain) {
     }
 }
 
-// Other threads use the bus while the main loop does, and may be waited for in a handler.
+// Other threads may use the bus at the same time as the main loop, and a handler may wait for their end.
 TEST(ZQThread, SendsEventsAndIsEndedByTheirHandler) {
     ZQEventManager bus;
     ASSERT_TRUE(bus.create());
@@ -58,7 +58,7 @@ TEST(ZQThread, SendsEventsAndIsEndedByTheirHandler) {
     EXPECT_EQ(receiver.m_count, all);
 }
 
-// What ends with a subscription may wait for a thread that uses the bus.
+// An object that is destroyed with a subscription may wait for a thread that uses the bus.
 TEST(ZQThread, UsesTheBusWhileASubscriptionEnds) {
     struct Waiter : ZQObject {
         ~Waiter() override {

@@ -15,7 +15,7 @@ struct Rules : Client {
     }
 };
 
-// Captions are what rows are told apart by: two equal ones, or one without a text, and a row is lost.
+// Rows are kept by their captions. If two captions are equal, or one is empty, a row is lost.
 TEST_F(Rules, EveryGameHasItsRowsInBothLanguages) {
     const char* every =
         "maxscore=31,2:facedown=2:dobor=1:max_score=101:gredy=1:multi_hang=0:responsibility=1:replace=1:"
@@ -90,7 +90,7 @@ TEST_F(Rules, TheTierNamesTheBonusOfTheOwnStatus) {
 }
 
 TEST_F(Rules, CustomFieldsInWords) {
-    // For lists of tables, then the lines of the large view.
+    // A game, its custom fields, their text in lists of tables, and their lines in the large view.
     const std::tuple<const char*, const char*, const char*, const char*> cases[] = {
         {"bura", "31,2", "31", "Up to 31|-"},
         {"bura", "31,2,0", "31 face down", "Up to 31|-"},
@@ -134,7 +134,7 @@ TEST_F(Rules, TextsFollowTheOptionsKnownSoFar) {
     EXPECT_EQ(table.m_expandCustoms2, (std::vector<std::string>{"Up to 61", "Discards face down"}));
     EXPECT_EQ(table.m_customs2.size(), 3u);
 
-    // The older short form keeps the words when its last field is empty.
+    // If its last field is empty, the older short form keeps the text. The newer one replaces it.
     const std::string desc = "0;2;0;;;;1;1;1;0;0;0;0;;;";
     table.updateTableModelByStringData(desc + ";", "");
     EXPECT_EQ(table.m_expandCustom, "61 open");

@@ -24,13 +24,13 @@ struct Tables : Client {
         for (const auto& user : users) list.push_back(user->m_id());
         return list;
     }
-    /// Who sits on each seat, 0 for nobody.
+    /// The player's id on each seat; 0: nobody.
     static Ids seats(const ZQMTable& table) {
         Ids list;
         for (const auto& place : table.m_places) list.push_back(place->m_user ? place->m_user->m_id() : 0);
         return list;
     }
-    /// What the local server writes.
+    /// What the local server writes, as the client reads it.
     template <class Write>
     static ZQDataPtr written(Write&& write) {
         pugi::xml_document document;
@@ -132,7 +132,7 @@ TEST_F(Tables, ReadSeatsInEveryForm) {
     EXPECT_EQ(zqUser(55)->stat(table.gameId())->m_rate, 2.5);
     EXPECT_EQ(table.m_gameTime, 600);
 
-    // A short description cut short changes nothing but the status.
+    // A short description with missing fields changes nothing but the status.
     table.updateTableModelByStringData("1;2;3", "5");
     EXPECT_EQ(table.m_bet, 100);
     EXPECT_EQ(table.m_status, "5");
@@ -164,7 +164,7 @@ TEST_F(Tables, KeepUsersAndSeatsInStep) {
     table.playerAdd(56, 4);
     EXPECT_EQ(table.lastPlaceForPlayerWithId(55), table.placeById(3));
     EXPECT_EQ(table.m_placeFree, 1);
-    // Two who follow the same table tell of the same user.
+    // Two parts of the client that follow the same table report the same user.
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(table.watcherAdd(60), zqUser(60));
         EXPECT_EQ(table.waiterAdd(61), zqUser(61));
@@ -208,7 +208,7 @@ TEST_F(Tables, KeepTheServersDataOfUsers) {
     EXPECT_EQ(users->node(0)->attr("places"), "1,2");
     EXPECT_EQ(full->attr("game.state"), "run");
 
-    // A message that is silent about ratings leaves them alone.
+    // A message without ratings leaves them as they are.
     table.updateUsersDataByXmlDataWithTimeUpdate(
         zqDataFromString(R"(<users><user id="55"><place id="1"/></user><user id="56" rating_total="7"/></users>)"),
         false);

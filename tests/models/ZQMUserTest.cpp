@@ -36,7 +36,7 @@ TEST_F(ZQMUserTest, DataGrowsOldByKinds) {
     EXPECT_FALSE(other->isValid(ZQMUser::dataLocation, put + 10'001));
     EXPECT_FALSE(other->isValid(ZQMUser::dataLogin));
 
-    // What comes together holds as long as its oldest part, but for the own player.
+    // Data that come together are valid for as long as the oldest of them. The own player's stay valid.
     const auto me = zqMe();
     for (const auto& user : {other, me}) {
         EXPECT_FALSE(user->isValid(ZQMUser::dataPersonal));
@@ -56,7 +56,7 @@ TEST_F(ZQMUserTest, DataGrowsOldByKinds) {
     other->giftExpire();
     EXPECT_FALSE(other->isValid(ZQMUser::dataGiftStat) || other->isExpire(ZQMUser::dataGiftStat));
 
-    // Who is met here may be the next to log on.
+    // A user who is met on this device may be the next to log on there.
     other->giftStatUpdate();
     session().m_user = 5;
     EXPECT_FALSE(other->isValid(ZQMUser::dataGiftStat, other->m_update[ZQMUser::dataGiftStat] + 1));
@@ -67,7 +67,7 @@ TEST_F(ZQMUserTest, OnlyTheOwnEntryIsKeptOnTheDevice) {
     zqMe()->m_enterLast("today");
     zqUser(5)->m_enterLast("never");
     session().m_user = 0;
-    ZQMUser::zqUser()->m_enterLast("never");  // nobody is logged on: the one without an id is not the own player
+    ZQMUser::zqUser()->m_enterLast("never");  // nobody is logged on: the user without an id isn't the own player
     EXPECT_EQ(app->readString("userData/last"), "today");
 }
 
@@ -111,7 +111,7 @@ TEST_F(ZQMUserTest, StarsAreGivenByTheOwnThresholds) {
     other->stat(54)->m_rate = 45;
     EXPECT_EQ(other->rateStar(54), 0);
     me->setStars(stars("1:10;broken;2:20;3:30", "1:40;2:50;3:60"));
-    me->setStars(stars("1:1;2:2;3:3", "1:4;2:5;3:6"));  // the first ones stay
+    me->setStars(stars("1:1;2:2;3:3", "1:4;2:5;3:6"));  // the first thresholds stay
     for (const auto& [rate, expected] :
          {std::pair{9.9, 0}, {10.0, 1}, {29.99, 2}, {30.0, 3}, {45.0, 4}, {50.0, 5}, {1000.0, 6}}) {
         other->stat(54)->m_rate = rate;
@@ -179,7 +179,7 @@ TEST_F(ZQMUserTest, GroupsAreShownByWeightCountAndDay) {
     user->userAward(0);
     const auto groups = user->awardStats();
     ASSERT_EQ(groups.size(), 2u);
-    EXPECT_EQ(groups[0]->m_gameId, 4);  // equal in all but the day
+    EXPECT_EQ(groups[0]->m_gameId, 4);  // only the day differs
     EXPECT_EQ(groups[1]->m_count, 3);
     EXPECT_EQ(groups[1]->m_awards[0]->m_id(), 2);
     EXPECT_FALSE(user->userGift(0));

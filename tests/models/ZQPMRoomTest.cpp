@@ -94,7 +94,7 @@ TEST_F(RoomView, FiltersAreKeptForEachPlayerAndGame) {
 }
 
 TEST_F(RoomView, GamesHaveFiltersOfTheirOwn) {
-    // The names of all states, and for each state after the first a table's custom words and fields that pass.
+    // The names of a filter's states. Then, for each state after the first, the custom fields of a table that passes.
     using Names = std::vector<std::string>;
     const std::tuple<const char*, Names, Names> games[] = {
         {"nardid", {"With or without mars", "With mars", "Without mars"}, {"M", "-"}},

@@ -27,8 +27,7 @@ struct ZQStorageTest : Player {
     bool hears(std::size_t events, double seconds = 10) {
         return house.until([=, this] { return recorder.heard.size() >= events; }, seconds);
     }
-    /// Writes down whom minimal profiles are asked for, and answers for all of
-    /// them but 13.
+    /// Writes down which users' minimal profiles are requested, and answers for all of them but 13.
     void watchProfiles() {
         house.server().on("/user/info/list", [this](Call& call) {
             asked.emplace_back(call.data.child("user").attribute("about").value());
@@ -55,7 +54,8 @@ TEST_F(ZQStorageTest, FiftyProfilesAreOneRequest) {
     EXPECT_EQ(zqUser(1050)->m_rating(), 12);
     recorder.take();
     storage().userMinimal(1001);
-    EXPECT_EQ(recorder.take(), std::vector<std::string>{"/event/user/minimal/1001=0"});  // before the ask returns
+    // Sent before userMinimal() returns.
+    EXPECT_EQ(recorder.take(), std::vector<std::string>{"/event/user/minimal/1001=0"});
     house.run(2);
     EXPECT_EQ(asked.size(), 1u);
 }
@@ -96,7 +96,7 @@ TEST_F(ZQStorageTest, AnnouncesANewNameOnce) {
     EXPECT_EQ(recorder.take().size(), 1u) << "each time all faces are loaded anew";
 
     recorder.listen(zqMe()->eventMinimal());
-    house.server().control(fmt::format("nick {} Bella", session().id()));  // on another device
+    house.server().control(fmt::format("nick {} Bella", session().id()));  // changed on another device
     for (int visit = 0; visit < 2; ++visit) {
         session().profileLoad();
         house.run(1);
@@ -156,7 +156,7 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
         (storage().*kind.ask)(1003);
     }
     const auto& album = house.server().service<localserver::People>().find(1004)->photos;
-    storage().userShort(1004);  // what else comes counts them itself
+    storage().userShort(1004);  // a list of this user's photos would count them itself
     ASSERT_TRUE(hears(std::size(kinds)));
     EXPECT_EQ(zqUser(1004)->m_photoCount(), std::ssize(album));
     for (const Kind& kind : kinds) EXPECT_THAT(recorder.heard, testing::Contains(kind.event + "=0"));
@@ -184,7 +184,7 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
 }
 
 TEST_F(ZQStorageTest, DetailsOfThingsComeTogether) {
-    // Whoever has an award, a gift and a photo.
+    // Some of these users have an award, a gift or a photo.
     for (int id = 1001; id < 1030; ++id) {
         storage().userAwardList(id);
         storage().userGiftList(id);
@@ -231,7 +231,7 @@ TEST_F(ZQStorageTest, RequestsEachPhotoAlsoAfterABreak) {
     for (const auto& [id, photo] : storage().m_photos) {
         if (photos.size() == 4) break;
         photos.push_back(photo);
-        if (photos.size() == 3) {  // two were asked for on the line that breaks, two while there is none
+        if (photos.size() == 3) {  // two are requested before the connection breaks, two while there is none
             house.run(1);
             house.server().control("drop");
             house.run(0.1);
@@ -281,7 +281,7 @@ TEST_F(ZQStorageTest, AHalfLoadedTopIsAskedForAgain) {
     EXPECT_EQ(best->m_place, 1);
     EXPECT_EQ(best->m_user->rate(54), best->m_rate);
     top->queryInfo();
-    EXPECT_EQ(recorder.take().size(), 2u);  // fresh now
+    EXPECT_EQ(recorder.take().size(), 2u);  // the data are still valid
 }
 
 TEST_F(ZQStorageTest, SearchesAreKeptAndTheKeyIsNotLogged) {
@@ -313,7 +313,7 @@ TEST_F(ZQStorageTest, SearchesAreKeptAndTheKeyIsNotLogged) {
 }
 
 TEST_F(ZQStorageTest, APictureOfTheAvatarBeforeIsNotKept) {
-    // Each avatar is as wide as its number, those of the house excepted.
+    // Each avatar is as many pixels wide as its number, but no more than 9.
     house.server().onHttp("/apple/avatar/", [](const localserver::HttpRequest& request) {
         const int number = std::min(9, std::atoi(request.path.c_str() + request.path.find("/a", 14) + 2));
         const auto png = engine::Bitmap{number, 1, std::vector<std::uint8_t>(number * 4, 255)}.png();
@@ -343,7 +343,7 @@ TEST_F(ZQStorageTest, TheOwnAvatarIsSentAndKeptForTheNextStart) {
     EXPECT_EQ(ZQApplication::app()->lastImage()->image()->width(), 2);
     EXPECT_EQ(ZQCommon::logHistory().find(session().key()), std::string::npos);
 
-    // One that was asked for before comes later.
+    // An avatar that was requested before the upload comes after it.
     house.run(1);
     house.server().control("late 1000 path=/avatar_big times=1");
     zqMe()->avatarDownload(true);
@@ -352,7 +352,7 @@ TEST_F(ZQStorageTest, TheOwnAvatarIsSentAndKeptForTheNextStart) {
     house.run(3);
     EXPECT_EQ(zqMe()->m_avatarImage()->image()->width(), 4);
 
-    // He chooses another one while the first is still on its way.
+    // The player chooses another avatar while the first is still being sent.
     house.server().control("late 3000 path=/tools/avatarset.php times=1");
     for (const int width : {6, 8}) {
         const std::vector<std::uint8_t> pixels(static_cast<std::size_t>(width) * 4, 255);

@@ -93,7 +93,7 @@ TEST_F(Device, SignsInAtNetworksAndForgetsOldTokens) {
     EXPECT_EQ(listener.take(), "fb0 vk0 ");
     EXPECT_EQ(social.tokenFB() + social.idVK(), "f2");
 
-    // Less than two minutes left: one new login, whatever the network gives.
+    // A token that holds for less than two minutes causes one new login, whatever token that gives.
     social.authVK();
     EXPECT_EQ(listener.take(), "vk0 ");
     EXPECT_EQ(network.logins, 2);
@@ -144,7 +144,7 @@ TEST_F(Device, ThePlayerOfTheGameServiceIsOnlyLookedAt) {
     center.initGameCenter();
     center.initGameCenter();
     EXPECT_EQ(listener.take(), "auth1 auth0 ");
-    center.skip();  // for a photo
+    center.skip();  // as before taking a photo
     app().sleep();
     app().wake();
     EXPECT_EQ(app().gcId(), "p7");
@@ -188,7 +188,7 @@ TEST_F(Device, ReportsAPickedPictureOrNone) {
     EXPECT_EQ(pick(file), "take0 ");
     EXPECT_EQ(listener.taken->width(), 1024);
     EXPECT_EQ(listener.taken->height(), 50);
-    engine::PhotoPicker::install(nullptr);  // the desktop's own, which a run without a window hasn't
+    engine::PhotoPicker::install(nullptr);  // the desktop's own picker, which needs a window
     ZQMedia::uploadPhoto();
     EXPECT_EQ(listener.take(), "close2 ");
 }
@@ -236,7 +236,7 @@ TEST_F(Device, APhotoIsTakenOnlyWhileACameraIsThere) {
         return view->takePhotoButton->interactable();
     };
     EXPECT_TRUE(ready());
-    cameras.devices = {"front"};  // the other one is pulled out
+    cameras.devices = {"front"};  // the other camera is unplugged
     EXPECT_FALSE(ready());
     view->onChangeCameraPress();
     EXPECT_TRUE(ready());

@@ -26,7 +26,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Writes down what the asset storage tells.
+/// Writes down the events of the asset storage.
 struct Listener : ZQObject {
     Listener() {
         eventSign(ZQAssetStorage::eventLoad, &Listener::onLoad);
@@ -40,7 +40,7 @@ struct Listener : ZQObject {
 struct AssetStorage : testing::Test {
     AssetStorage() { house.server(); }
 
-    /// The client, opened with the catalogue of those bundles.
+    /// Starts the client. With `catalogue`, it knows the bundles of the tests.
     ZQAssetStorage* open(bool catalogue = true) {
         if (catalogue) offerBundles(house);
         engine::templates::find("Canvas")->clone();
@@ -48,7 +48,7 @@ struct AssetStorage : testing::Test {
         listener.emplace();
         return ZQApplication::app()->assets();
     }
-    /// Waits for the next answer about a download.
+    /// Waits for the end of a download. Returns the bundle's name or "error".
     std::string loaded() {
         const std::size_t before = listener->loads.size();
         EXPECT_TRUE(house.until([&] { return listener->loads.size() > before; }));
@@ -176,7 +176,7 @@ TEST(Archives, OnlyWhatIsWholeIsKeptAndItIsReadWhenAskedFor) {
     const std::string whole = readBundleFile("common_3");
     const std::size_t text = whole.find("<object");
 
-    put(text, std::string(20, '\0'));  // as a machine leaves it that lost its power
+    put(text, std::string(20, '\0'));  // as after a power cut
     fetch()->open("again");
     EXPECT_TRUE(engine::resources::read("again:templates/commonModule")->starts_with("<object"));
     put(text, "<changed");

@@ -19,7 +19,7 @@ std::string read(const std::string& path) {
 TEST(ZQFileTest, KeepsTheOldFileWhenAWriteFails) {
     House house;
     ASSERT_TRUE(write("user/one/name", "Anna"));
-    // Something stands where the new file is written first.
+    // A folder has the name of the file that is written first.
     std::filesystem::create_directories(house.data() / "user/one/name.new/x");
     EXPECT_FALSE(write("user/one/name", "Boris"));
     EXPECT_EQ(read("user/one/name"), "Anna");
@@ -42,7 +42,7 @@ TEST(ZQFileTest, NeverLeavesTheDataFolder) {
     EXPECT_FALSE(std::filesystem::exists(outside));
 
     ASSERT_TRUE(write("avatars/1", "x") && write("photos/1", "x") && write("setting", "x"));
-    EXPECT_TRUE(ZQFile::deleteDir("avatars"));  // without a slash it would name the data folder itself
+    EXPECT_TRUE(ZQFile::deleteDir("avatars"));  // without a slash, this would mean the data folder itself
     EXPECT_FALSE(ZQFile::deleteDir("../"));
     EXPECT_FALSE(ZQFile::deleteDir("missing/"));
     EXPECT_TRUE(ZQFile::isExist("avatars/1"));
@@ -71,7 +71,7 @@ TEST(ZQFileTest, KeepsTreesAndPictures) {
     ZQFileImage same;
     ASSERT_TRUE(same.load("red.png"));
     EXPECT_EQ(same.contentImage()->bitmap().pixels, bitmap.pixels);
-    ASSERT_TRUE(write("gift.png", "<html/>"));  // what a server said in place of an icon
+    ASSERT_TRUE(write("gift.png", "<html/>"));  // an error page that a server has sent in place of an icon
     EXPECT_FALSE(same.load("gift.png") || same.contentImage());
 }
 

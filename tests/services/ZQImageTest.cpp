@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Every pixel's red says where it was: 16 a row from the top, 1 a column.
+/// Each pixel's red value tells its place: 16 × row + column, with rows from the top.
 engine::Bitmap numbered(int width, int height) {
     engine::Bitmap bitmap{width, height, std::vector<std::uint8_t>(static_cast<std::size_t>(width * height * 4), 255)};
     for (int y = 0; y < height; ++y)
@@ -91,7 +91,7 @@ TEST_F(ZQImageTest, LoadsOnceWhatManyShow) {
     auto other = ZQImage::imageEmpty(), third = ZQImage::imageEmpty();
     image->fromHttpShared(address("/stock"), notify(first));
     other->fromHttpShared(address("/stock"), notify(second));
-    image = nullptr;  // who asked first has lost interest
+    image = nullptr;  // the first caller is gone
     ASSERT_TRUE(house.until([&] { return !second.errors.empty(); }));
     EXPECT_TRUE(first.errors.empty());
     third->fromHttpShared(address("/stock"), notify(second));
@@ -99,7 +99,7 @@ TEST_F(ZQImageTest, LoadsOnceWhatManyShow) {
     EXPECT_EQ(third->image(), other->image());
     EXPECT_EQ(sent.size(), 1u);
 
-    other = third = nullptr;  // nobody has it any more
+    other = third = nullptr;  // no image holds the texture any more
     page("/stock", 404, "");
     other = ZQImage::imageEmpty();
     other->fromHttpShared(address("/stock"), notify(second));
@@ -129,7 +129,7 @@ TEST_F(ZQImageTest, SendsTheSquareInTheMiddleAsAForm) {
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->width, 4);
     EXPECT_EQ(picture->height, 4);
-    EXPECT_EQ(picture->pixels[0], 16 + 1);  // counted from below, it begins at row 0
+    EXPECT_EQ(picture->pixels[0], 16 + 1);  // row 1, column 1: the lowest row is in the square, the highest is not
 }
 
 TEST_F(ZQImageTest, ReportsAnUploadsResult) {
@@ -152,13 +152,13 @@ TEST_F(ZQImageTest, ReportsAnUploadsResult) {
     }
 }
 
-/// Of a photo that takes 130 s at 64 kbit/s, and of one that should be there at once.
+/// A photo that takes 130 s at 64 kbit/s arrives. A tiny one, which should arrive at once, times out.
 TEST_F(ZQImageTest, HasTimeForAnUploadByItsLength) {
     TinyServer server([&](TinyServer::Peer& peer) {
         if (engine::Clock::elapsed() < answers || peer.request().empty()) return;
         peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\n<ok/>";
     });
-    std::minstd_rand noise(1);  // which no format makes shorter
+    std::minstd_rand noise(1);  // noise, which no format makes shorter
     for (const int side : {512, 2}) {
         engine::Bitmap photo = {side, side, std::vector<std::uint8_t>(static_cast<std::size_t>(side * side * 4), 255)};
         for (std::uint8_t& byte : photo.pixels) byte = static_cast<std::uint8_t>(noise() >> 8);
@@ -187,7 +187,7 @@ TEST_F(ZQImageTest, ShrinksOverSeveralFrames) {
     EXPECT_EQ(image->image(), before);
     house.run(1);
     const int height = image->image()->height();
-    EXPECT_TRUE(height >= 10 && height <= 60) << height;  // by the kind of device
+    EXPECT_TRUE(height >= 10 && height <= 60) << height;  // depends on the kind of device
     EXPECT_EQ(image->image()->width(), 2 * height);
     const auto& pixels = image->image()->bitmap().pixels;
     EXPECT_EQ(pixels, std::vector<std::uint8_t>(pixels.size(), 200));

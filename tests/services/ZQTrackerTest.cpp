@@ -21,7 +21,7 @@ struct Counted : engine::Analytics {
     std::vector<std::string>& lines;
 };
 
-/// Who sent a report and waits for its end.
+/// Sends reports, and writes down how they ended.
 struct Sender : ZQObject {
     void onSent(ZQEvent& e) { answers.push_back(fmt::format("{} {}", e.m_error, e.m_data.as<std::string>("none"))); }
     std::vector<std::string> answers;

@@ -88,7 +88,7 @@ TEST_F(ZQSessionTest, RegistersAndComesBackInEveryWay) {
     EXPECT_NE(session().id(), anna);
     session().shutdown();
     ASSERT_TRUE(closes());
-    // The device opens only what was begun on it without a login.
+    // The device's code opens only an account that was created on it without a login, not Anna's.
     ASSERT_TRUE(session().logonQuick(app->code()) && opens());
     const std::int32_t quick = session().id();
     EXPECT_NE(quick, anna);
@@ -163,14 +163,14 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
     const auto* anna = house.server().service<localserver::People>().find(session().id());
     EXPECT_TRUE(localserver::People::isPassword(*anna, "newer + 20%20"));
 
-    // What changed while the line was down.
+    // Changes while the connection was down are known afterwards.
     house.server().control("drop; balance 123400; status 5");
     house.run(8);
     EXPECT_EQ(session().balance(), 123400);
     EXPECT_EQ(me->m_status(), 5);
     EXPECT_EQ(recorder.take(), "profile/save=0 balance/update=0 status/update=0 ");
 
-    // A refusal ends nothing, and a late answer takes nothing back.
+    // A refused request for the profile doesn't end the session, and a late answer doesn't undo newer changes.
     house.server().control("error 5 path=/session/user/profile/common/load times=1; drop");
     house.run(8);
     EXPECT_TRUE(session().isValid());
@@ -189,7 +189,7 @@ TEST_F(ZQSessionTest, KnowsItsAccount) {
 }
 
 TEST_F(ZQSessionTest, BeginsWithWhatBelongsToItAlone) {
-    // Asked too early, and never answered: the answers behind it would wait.
+    // A request from before the logon that is never answered. If it weren't dropped, the answers behind it would wait.
     house.server().control("silent path=/lobby/room_leave; late 2000 path=/gamer/top_stars");
     session().sendServer("/lobby/room_leave", nullptr);
     ASSERT_TRUE(session().logonGuest() && house.until([] { return session().isLogon(); }));
@@ -243,7 +243,7 @@ TEST_F(ZQSessionTest, AsksWhoWasHereBeforeTheNewsTakeTheOpenConnection) {
 TEST_F(ZQSessionTest, NoFileIsNamedAfterTheCodeThatOpensTheAccount) {
     auto* app = ZQApplication::app();
     const std::string code = ZQCommon::urlEncode(app->code());
-    app->writeString("user.link.quick." + code, "42");  // as clients of before did
+    app->writeString("user.link.quick." + code, "42");  // as older clients did
     ASSERT_TRUE(enroll());
     house.run(1);
     int markers = 0;
@@ -359,7 +359,8 @@ TEST_F(ZQSessionTest, HandsOutAnswersInOrderAndKeepsItsOwnRequests) {
     session().sendServer("/gamer/top_stars", nullptr, &recorder, &EventRecorder::answered);
     session().sendProxy("/session/user/profile/common/load", nullptr, &recorder, &EventRecorder::answered, false);
     house.run(1.5);
-    EXPECT_EQ(recorder.take(), "/lobby/news=0 answer=0 ");  // the last one goes another way
+    // The last request goes over HTTP, without waiting for the others.
+    EXPECT_EQ(recorder.take(), "/lobby/news=0 answer=0 ");
     house.run(3);
     EXPECT_EQ(recorder.take(), "answer=0 answer=0 ");
     session().sendServer("/gamer/top_stars", nullptr, &recorder, &EventRecorder::answered);
@@ -413,7 +414,7 @@ TEST_F(ZQSessionTest, SleepsAndWakesForTwoMinutes) {
     EXPECT_EQ(recorder.take(), "open=0 sleep=0 wake=10011 expire=10011 close=0 ");
 }
 
-/// The player turns the network on in the phone's settings.
+/// The player leaves the client to turn the network on in the phone's settings.
 TEST_F(ZQSessionTest, SleepsDuringAReconnect) {
     ASSERT_TRUE(enroll());
     recorder.listen({"/event/session/sleep", "/event/session/wake", "/event/session/open", "/event/session/lost",
@@ -454,11 +455,13 @@ TEST_F(ZQSessionTest, FindsItsServerPastAddressesThatAreDead) {
     ASSERT_TRUE(session().logonGuest() && opens());
     EXPECT_EQ(recorder.take(), "global=0 locator=1 locator=0 open=0 ");
     EXPECT_EQ(session().locatorFind(dead), 1);
+    // Kept for the next start.
     EXPECT_THAT(*ZQApplication::app()->readString("app.global.config"),
-                testing::HasSubstr(fmt::format("<ls><l {}", list(session().locatorUrl()))));  // for the next start
+                testing::HasSubstr(fmt::format("<ls><l {}", list(session().locatorUrl()))));
     EXPECT_TRUE(session().proxyUrlSock().starts_with("wss://"));
 
-    // What it knows holds for half a minute; then the server may turn it away, which ends the attempt at once.
+    // The locator's answer is used for half a minute. After that the locator may turn the client away, which ends the
+    // logon at once.
     server.control("error 10008 path=/tools/locator.php");
     session().shutdown();
     ASSERT_TRUE(closes() && session().logonGuest() && opens());
@@ -539,7 +542,7 @@ TEST_F(ZQSessionTest, IsNotEndedByASilentHost) {
     ASSERT_TRUE(session().httpSend(house.server().address() + "/locator/locator.xml",
                                    zqCallback(&recorder, &EventRecorder::timed)));
     ASSERT_TRUE(house.until([this] { return !recorder.heard.empty(); }));
-    // The exchange's own end comes first, with time for the session to notice.
+    // The HTTP exchange times out first, early enough for the session to notice.
     EXPECT_THAT(ZQCommon::stringToInt(recorder.take()),
                 testing::AllOf(testing::Ge(1000), testing::Lt(session().m_requestTimeout - 1000)));
 }
@@ -560,7 +563,8 @@ TEST_F(ZQSessionTest, SignsWhatItSends) {
     std::map<std::string, std::string> head;
     std::string bytes;
     ASSERT_TRUE(pack.toSocket(head, bytes));
-    EXPECT_EQ(head["len"], fmt::format("{:08}", bytes.size() - 3));  // its letters have six bytes, and count three
+    // "Я😀" has six bytes, but counts as three UTF-16 units.
+    EXPECT_EQ(head["len"], fmt::format("{:08}", bytes.size() - 3));
     EXPECT_EQ(bytes, fmt::format(R"(<pack len="{}" seq="00000012" hsh="HASHHASH" sgn="{}">)"
                                  R"(<cmd_cts id="5" path="/lobby/room_info"><user nick="x"/></cmd_cts>)"
                                  R"(<cmd_cts id="6" path="/lobby/room_info"><user nick="Я😀"/></cmd_cts></pack>)",
@@ -624,7 +628,7 @@ TEST(Secrets, StayOutOfTheLog) {
     EXPECT_EQ(secrets::hide(ZQCommon::urlEncode(R"(<session external_key="abc" sid='d' monkey="m"/>)")),
               "%3Csession%20external%5Fkey%3D%22***%22%20sid%3D%27***%27%20monkey%3D%22m%22%2F%3E");
     EXPECT_EQ(secrets::hide("a=1&key=a%26b&type=0 token=t"), "a=1&key=***&type=0 token=***");
-    // What somebody typed may look like a name.
+    // What the player has typed may look like the name of a value.
     EXPECT_EQ(secrets::hide(R"(<user nick="my%20key%3D" password="secret" email="a%40b" receipt="r"/>)"),
               R"(<user nick="my%20key%3D" password="***" email="***" receipt="***"/>)");
     EXPECT_EQ(secrets::hide("email=%22&password=a%22b&x=1"), "email=***&password=***&x=1");

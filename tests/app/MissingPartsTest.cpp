@@ -22,7 +22,7 @@ void open(const std::string& name, const engine::Value& context = {}) {
         ZQVModalManager::manager()->modalShow(name, context, true);
 }
 
-/// A template with nothing but this class; a scene has its bars.
+/// A template with this component alone; a scene also has its layout.
 engine::Object* bare(const engine::ClassInfo& kind, const std::string& name) {
     const bool scene = kind.isA(engine::classOf<ZQVSceneBase>());
     engine::templates::read(fmt::format("<object name='{}'><::{}/>{}</object>", name, kind.name(),
@@ -31,8 +31,8 @@ engine::Object* bare(const engine::ClassInfo& kind, const std::string& name) {
     return engine::templates::find(name);
 }
 
-/// Templates may leave out whatever they like. Each class has a process of its own, so that one which ends the client
-/// doesn't hide others.
+/// Templates may leave out any field, so each class must work on its own. Each is tried in a process of its own, so
+/// that a crash doesn't hide the other classes.
 TEST_F(Client, EveryClassStandsAlone) {
     const auto stand = [this](const engine::ClassInfo& kind) {
         const std::string name = kind.name().substr(kind.name().rfind(':') + 1);
@@ -44,8 +44,9 @@ TEST_F(Client, EveryClassStandsAlone) {
         house.run(0.7);
         return true;
     };
-    house.run(2);  // the client's start, which each process would go through anew
-    // They have no thread of the sound device, which may hold a lock just when one of them is made.
+    house.run(2);  // the client's start, which each process would otherwise go through itself
+    // The sound device's thread may hold a lock during fork(). The new process lacks that thread, so nothing would
+    // release the lock there.
     Mix_CloseAudio();
     for (const engine::ClassInfo* kind : engine::ClassInfo::all()) {
         if (engine::codePlace(kind->where()).starts_with("tests/")) continue;
@@ -57,7 +58,7 @@ TEST_F(Client, EveryClassStandsAlone) {
     }
 }
 
-/// Takes away all that the code has to ask for.
+/// Empties every field that templates may leave out.
 void strip(engine::Object& object) {
     for (engine::Component* component : object.components())
         component->classInfo().eachField([&](const engine::FieldInfo& field) {
@@ -73,7 +74,7 @@ TEST_F(Player, ScenesAndModalsLiveWithoutWhatMayBeMissing) {
         {"ZQSTablePassword", std::make_shared<ZQMTable>("blackjack_sixdeck", 1, 1001)}};
     for (const char* kind : {"scenes", "modals"})
         for (const std::string& name : engine::templates::names(kind)) {
-            fmt::print("{}\n", name);  // the last one printed is the one that fell
+            fmt::print("{}\n", name);  // if the client crashes, the last name printed is the cause
             std::fflush(stdout);
             strip(*engine::templates::find(name));
             const auto context = contexts.find(name);

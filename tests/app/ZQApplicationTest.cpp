@@ -53,7 +53,7 @@ TEST_F(Shell, OpensItsServicesAndEndsCleanly) {
     app->stop();
     app->start(1);
     EXPECT_EQ(app->code(), code) << "a damaged one is made anew";
-    // A file on which every reading fails.
+    // A file that is there but can't be read.
     const auto file = house.data() / "device/code";
     std::filesystem::remove(file);
     std::filesystem::create_symlink("/proc/self/mem", file);
@@ -73,7 +73,7 @@ TEST_F(Shell, OpensItsServicesAndEndsCleanly) {
 }
 
 TEST_F(Shell, AServiceThatCannotBeMadeEndsTheStartOnly) {
-    ZQLocalizator first;  // there can be no second one
+    ZQLocalizator first;  // only one may exist, so the client can't make its own
     ZQVRoot* root = begin(1080, 2340, 400);
     house.run(0.1);
     ASSERT_TRUE(ZQApplication::app());
@@ -121,7 +121,7 @@ TEST_F(Shell, TurnsWithTheWindowAndOnDemand) {
     EXPECT_FALSE(engine::Dropdown::opened()) << "it would stay where it was";
     EXPECT_TRUE(root->isLandscape());
     EXPECT_EQ(root->widthReferenceDefault(), 2048);
-    // A scene that was covered meanwhile takes the new size, too; one with units of its own keeps them.
+    // A scene that was covered during the change takes the new size, too. A scene with units of its own keeps them.
     navigator->sceneBack(true);
     EXPECT_EQ(navigator->inView(), "ZQSHelp");
     EXPECT_EQ(root->scaler()->reference(), engine::Vec2(2048, 1152));
@@ -226,7 +226,7 @@ struct LastPlayer : Shell {
         app->lastDate("");
         EXPECT_TRUE(app->lastSave());
     }
-    /// What the next start knows.
+    /// What the next start would load: id, login, password and nick.
     std::string known() {
         app->m_lastId = 0;
         app->m_lastLogin = app->m_lastPassword = app->m_lastNick = "";
@@ -256,7 +256,7 @@ TEST_F(LastPlayer, IsNeverMixedWithAnotherOne) {
     photo->imageSet(std::make_shared<engine::Texture>(engine::Bitmap{1, 1, {1, 2, 3, 255}}));
     app->lastImageSave(photo);
     EXPECT_TRUE(ZQFile::isExist("userData/avatar.png"));
-    // The client ends before everything is stored.
+    // As if the client ended before everything was stored: the nick can't be written.
     const auto obstacle = house.data() / "userData/nick.new/x";
     std::filesystem::create_directories(obstacle);
     enter(8, "Boris");
@@ -264,7 +264,7 @@ TEST_F(LastPlayer, IsNeverMixedWithAnotherOne) {
     std::filesystem::remove_all(obstacle.parent_path());
     EXPECT_EQ(known(), "8 Boris Boris Boris");
     EXPECT_FALSE(ZQFile::isExist("userData/record") || ZQFile::isExist("userData/avatar.png"));
-    // As when the key ring was locked: the password is another one's.
+    // As if the key ring had been locked when player 9 logged on: the stored password is another player's.
     app->writeString("userData/uid", "9");
     EXPECT_EQ(known(), "0   ");
 }
@@ -302,7 +302,7 @@ TEST_F(Shell, GamesDescribeThemselvesAsTheCatalogueDoes) {
         const std::string& handle = game->gameName;
         EXPECT_NE(TopLook::title(handle, ""), "") << "no text top." << handle;
         EXPECT_TRUE(TopLook::icon(handle)) << "no sprite gameicon/ui_game_icon_small_" << ZQConfig::gameId(handle);
-        // Three in a row is listed in place of a machine.
+        // ZQVTopCompetition lists the match-3 game in place of slots_pirates.
         EXPECT_TRUE(testing::Matches(testing::Contains(handle))(ZQStorage::games()) || handle == "slots_d3avozivo")
             << "ZQStorage::games() has no " << handle << ": it is missing in the tops and records";
     }

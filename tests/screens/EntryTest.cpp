@@ -166,14 +166,14 @@ TEST_F(Entry, ReturnGoesOnFromTheLoginToThePassword) {
     EXPECT_EQ(modals().modalCount(), 0) << "nothing is missing";
 }
 
-/// A slow machine hears all of it in one frame.
+/// A slow machine gets all of these keys in one frame.
 TEST_F(Entry, TypingAfterTabFillsTheNextField) {
     const auto typed = [&](const std::string& form, const std::string& login, const std::string& password) {
         const auto press = [](engine::Key key) {
             for (const bool down : {true, false}) engine::input().key(key, down);
         };
         house.run(1);
-        press(engine::Key::Tab);  // the first one leads to what is empty first
+        press(engine::Key::Tab);  // the first Tab leads to the first empty field
         engine::input().text("anna@example.org");
         press(engine::Key::Tab);
         engine::input().text("secret");
@@ -236,7 +236,7 @@ TEST_F(Entry, LeavingDuringALogonShowsNoError) {
               "");
     house.run(1);
     ASSERT_EQ(navigator().LastSceneInStack()->object().name(), "ZQSLogonQuick scene");
-    engine::loop().run([] {});  // and ends
+    engine::loop().run([] {});  // returns, since the client has quit
 }
 
 TEST_F(Entry, ARejectionWhileTheLobbyOpensAllowsARetry) {
@@ -294,7 +294,7 @@ gone ZQSHelp)"),
               "");
     const engine::Vec2 back = finger::middle(*engine::Steps::find("backButton").at(0));
     EXPECT_TRUE(engine::input().acceptsPress(back)) << "who goes back through many scenes needn't wait";
-    // Nobody learns who has an account here, whatever a server says.
+    // Nobody learns which addresses have an account, whatever the server answers.
     house.server().control("error 1 path=/passremind times=1");
     EXPECT_EQ(house.steps("tap remindButton\nexpect resultText \"If this address has an account\"\n"
                           "wait ZQSLogon\ngone ZQSRemind\ntap RemindButton\nwait ZQSRemind\ngone ZQSLogon\n"

@@ -21,7 +21,7 @@ struct LobbyBars : Player {
         contact->m_online = true;
         house.frame();
     }
-    /// Which of the buttons for news is on show.
+    /// The names of the buttons for news that are shown.
     std::string news() const {
         std::string shown;
         for (const engine::Button* button : {bar->awardsButton.get(), bar->GiftsButton.get(), bar->contactsButton.get(),
@@ -106,7 +106,7 @@ TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
     tools->onProfileButtonPress();
     EXPECT_EQ(recorder.take().size(), 1u);
 
-    // While nobody is logged on it shows nobody.
+    // While nobody is logged on, the tool bar shows no player.
     const auto user = session().m_user;
     for (const auto known : {0, user}) {
         session().m_user = known;
@@ -117,7 +117,7 @@ TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
     }
 }
 
-/// On a slow line it comes after the profile was left.
+/// On a slow connection, the new picture comes after the player has left the profile.
 TEST_F(LobbyBars, ANewPictureReachesTheToolBar) {
     auto* tools = engine::templates::find("ToolBarLobby")->clone()->get<ZQVToolBarLobby>();
     const auto shown = [&] { return tools->m_avatar->m_mainImage->overrideSprite(); };

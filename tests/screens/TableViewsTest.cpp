@@ -1,4 +1,4 @@
-// What tables look like in a room's list and large.
+// How tables look in a room's list and in the large view.
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Text.h"
@@ -19,7 +19,7 @@
 namespace {
 
 struct TableViews : Player {
-    /// With players 1001, 1002… on the first seats.
+    /// A table with players 1001, 1002… on the first seats.
     static std::shared_ptr<ZQMTable> table(int seats, int players, const std::string& handle = "blackjack_sixdeck") {
         auto made = std::make_shared<ZQMTable>(handle, 1, 7);
         for (int seat = 1; seat <= seats; ++seat) made->m_places.push_back(std::make_shared<ZQMPlace>(seat));
@@ -78,7 +78,7 @@ TEST_F(TableViews, SeatsStandAtTheirCorners) {
 
 TEST_F(TableViews, CellsShowWhoSitsThereAndWhatCanBeDone) {
     auto* cell = make<ZQVQuickTableCell>("TableCell");
-    // Counts that no table has come from outside.
+    // A server may send numbers of seats that no table has.
     for (const int count : {3, 10, 0, 11, 1}) {
         cell->setItem(table(count, std::min(count, 2)));
         EXPECT_EQ(seats(*cell).size(), count > 10 ? 0 : count);
@@ -190,7 +190,7 @@ TEST_F(TableViews, TheGamesTableIsNotChangedByThePanel) {
         played->m_path() + "/table_update",
         std::make_shared<ZQSessionRequest>(0, "cmd_stc", played->m_path() + "/table_update", update, nullptr));
     EXPECT_EQ(played->m_players.size(), 2);
-    // Whoever owns the table may hear of it later than the panel.
+    // The table belongs to the game, which may handle the update later than the panel.
     played->playerDel(1001);
     house.run(0.1);
     EXPECT_EQ(panel->m_bigTable->m_table, played);

@@ -30,17 +30,17 @@ namespace {
 
 struct Lobby : Player {
     void SetUp() override {
-        engine::input().press(0, {});  // whoever played before may have pressed "Back" last
+        engine::input().press(0, {});  // the last press of an earlier test in this process may have been "Back"
         engine::input().release(0, {});
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
         navigator = ZQApplication::app()->navigator();
         ASSERT_TRUE(house.until([&] { return sceneIs("ZQSLobby") && navigator->noAnimPlaying(); }));
         lobby = dynamic_cast<ZQSLobby*>(navigator->LastSceneInStack());
-        ZQApplication::app()->m_launchCount = 2;  // nobody is welcomed any more
+        ZQApplication::app()->m_launchCount = 2;  // not a new player, who would be welcomed
     }
     std::string sceneName() { return navigator->m_layouts.back()->object().name(); }
     bool sceneIs(std::string_view name) { return sceneName() == name; }
-    /// What a node of the navigator's file becomes when the lobby opens anew.
+    /// Opens the lobby anew with these nodes in the navigator's data. Returns the tree that it has read.
     std::shared_ptr<ZQMCategory> read(const std::string& spaces) {
         ZQSLobby::s_lobby = nullptr;
         navigator->m_data = zqDataFromString("<data><universal>" + spaces + "</universal></data>");
@@ -53,7 +53,7 @@ struct Lobby : Player {
         cell(key)->onButtonPress();
         house.run(0.5);
     }
-    /// At the place where all scenes have that button.
+    /// Presses where all scenes have the back button. The next press can follow `gap` seconds after this one.
     void pressBack(float gap) {
         const auto back = finger::middle(lobby->m_layout->find<ZQVNavBarBase>()->backButton->object());
         engine::input().press(0, back);
@@ -105,7 +105,7 @@ TEST_F(Lobby, PressingBackRepeatedlyStaysInTheLobby) {
         ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
     }
     comeBack(0.8f);
-    house.run(1.3);  // he has seen where he is
+    house.run(1.3);  // long enough to see that this is the lobby
     pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
@@ -154,7 +154,7 @@ TEST_F(Lobby, CountsComeWithAnswersAndPushes) {
     EXPECT_FALSE(cell("blackjack_sixdeck.1")->iconCount->active());
     EXPECT_THAT(lobby->m_playersCount->text(), testing::EndsWith(" 23"));
 
-    // The lobby below a category goes on counting its own rooms.
+    // The lobby below a category still updates the counts of its own rooms.
     EXPECT_EQ(house.server().control("late 500 path=/lobby/point_info"), "ok\n");
     press("slots");
     ASSERT_TRUE(sceneIs("ZQSCategory"));
@@ -177,7 +177,6 @@ TEST_F(Lobby, TilesLeadWhereTheirKindSays) {
         const int scenes = navigator->sceneCount();
         press("slots_gusar");
         const std::string scene = sceneName();
-        // Some of them stand in a later building: the house says that it is closed.
         EXPECT_TRUE(scene == leads || scene == "ZQSNotFound") << type << " led to " << scene;
         EXPECT_EQ(navigator->sceneCount() - scenes, leads == std::string("ZQSLobby") ? 0 : 1);
         navigator->scenePopTo({"ZQSLobby"});
@@ -269,7 +268,7 @@ TEST_F(Lobby, AnInstantTunnelOpensAGameAtOnce) {
 }
 
 TEST_F(Lobby, AGameHasItsWindowOrLeadsBack) {
-    EXPECT_EQ(house.server().control("line 2000"), "ok\n");  // it will say that there is no such table
+    EXPECT_EQ(house.server().control("line 2000"), "ok\n");  // the answer that there is no such table comes late
     navigator->gotoScene("ZQSGame", "/blackjack_sixdeck/1/7");
     house.run(0.5);
     const auto* game = dynamic_cast<ZQSGame*>(navigator->LastSceneInStack());
@@ -323,7 +322,7 @@ TEST_F(Lobby, LeavingEndsTheSession) {
     EXPECT_TRUE(house.until([&] { return sceneIs("ZQSLogonLast"); }));
 }
 
-/// With games that it has to fetch first.
+/// A lobby with a game that the client must download first.
 struct LobbyOfBundles : Lobby {
     void SetUp() override {
         offerBundles(house);

@@ -27,7 +27,7 @@
 
 namespace {
 
-/// A player who looks at a room in which nobody moves by himself.
+/// A player who looks at a room whose tables change only on command.
 struct Room : Player {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
@@ -71,7 +71,7 @@ TEST_F(Room, FollowsItsTables) {
              "32 free=2 bet=1000 status=1:ordinary"});
     enter();
     EXPECT_EQ(positions(), "30 32 31 ");
-    // Whoever comes from a table of his own sees it go: the others close up.
+    // Just after the player has entered, a table that goes leaves no gap: it may be the one that they have come from.
     say("table_del 30");
     ASSERT_TRUE(house.until([&] { return !table(30); }));
     EXPECT_EQ(positions(), "32 31 ");
@@ -85,7 +85,7 @@ TEST_F(Room, FollowsItsTables) {
     EXPECT_EQ(positions(), "32 31 33 ");
     EXPECT_TRUE(room->JoinButton->active());
 
-    // Its place stays empty until another table comes.
+    // Later, a table that goes leaves its place empty until another one comes.
     say("table_del 32");
     ASSERT_TRUE(house.until([&] { return !table(32); }));
     EXPECT_EQ(positions(), "- 31 33 ");
@@ -95,7 +95,7 @@ TEST_F(Room, FollowsItsTables) {
     ASSERT_TRUE(house.until([&] { return table(34) != nullptr; }));
     EXPECT_EQ(positions(), "34 31 33 ");
 
-    // Nobody is let in without the bet.
+    // A player who has less than the bet isn't let in.
     room->m_collection->onCellTouch(table(33), nullptr);
     EXPECT_TRUE(room->JoinLockButton->active());
     room->onJoin();
@@ -120,7 +120,7 @@ TEST_F(Room, KnowsWhatTheServerKnowsAfterALivelyWhile) {
     for (const char* more : {", password 1234", ", no watching"})
         for (std::size_t at; (at = told.find(more)) != std::string::npos;) told.erase(at, std::strlen(more));
     EXPECT_EQ(known, told);
-    // What is in view shows the tables of its positions.
+    // Each cell in view shows the table of its position.
     int seen = 0;
     for (std::size_t pos = 0; pos < room->m_collection->places.size(); ++pos) {
         const auto* cell = dynamic_cast<ZQVQuickTableCell*>(room->m_collection->places[pos]->getCell());
@@ -185,7 +185,6 @@ TEST_F(Room, ClosesUpWhereItIsDrawnToNothingButGaps) {
     }
 }
 
-/// Tables come into the gaps, and the list stays where its reader has drawn it.
 TEST_F(Room, MovesNothingUnderTheFingerAsItFillsTheGaps) {
     for (const float from : {0.5f, 0.f}) {
         furnish({});
@@ -300,7 +299,7 @@ TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
     EXPECT_THAT(top<ZQSRoomQuick>()->TableInfo->roomInfoLabel->text(), testing::HasSubstr("Blackjack"));
 }
 
-/// His last chips may lie on the table that he comes from, and are back a moment later.
+/// The player's last chips may lie on the table that they come from, and are back a moment later.
 TEST_F(Room, AllowsPlayingOnceTheChipsAreBack) {
     say("balance 0");
     ASSERT_TRUE(house.until([] { return session().balance() == 0; }));
@@ -337,7 +336,7 @@ TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
     navigator().sceneBack(false);
     ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
 
-    // "Play now" asks for a table like the last, though not for one that he only watched, or can't pay any more.
+    // "Play now" asks for a table like the last one, unless the player only watched there or can no longer pay the bet.
     const auto isAt = [&] {
         house.run(3);
         const int id = top<ZQSGame>() ? top<ZQSGame>()->m_table->m_id() : 0;
@@ -419,14 +418,14 @@ TEST_F(Room, ATableThatIsGoneOffersNothing) {
     furnish({"31 free=3 bet=1000 password=ace"});
     enter();
     room->m_collection->onCellTouch(table(31), nullptr);
-    house.run(2);  // the panel has asked, too
+    house.run(2);  // the panel has asked about the table, too
     say("error 7 path=/lobby/table_info2 times=1");
     room->onTableInfo();
     ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isDeletedTable; }));
     EXPECT_FALSE(top<ZQSTableInfo>()->JoinPassButton->active());
     EXPECT_FALSE(top<ZQSTableInfo>()->WatchPassButton->active());
 
-    // It goes while one types its password.
+    // The table goes while the player types its password.
     navigator().sceneBack(false);
     ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
     room->onTableInfo();
@@ -453,7 +452,7 @@ TEST_F(Room, NoWaitOutlivesALostConnection) {
     EXPECT_TRUE(house.until([] { return top<ZQSTableInfo>()->m_isDeletedTable; }));
 }
 
-/// Opens details, from wherever that is possible, and looks whether they change with the table.
+/// Checks that the details of a table change with it, from wherever they are opened.
 struct Details : Room {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Room::SetUp());
@@ -463,7 +462,7 @@ struct Details : Room {
     bool follow(int free) {
         const auto* info = top<ZQSTableInfo>();
         if (!info || !house.until([&] { return info->m_isInTableInfo; })) return false;
-        house.run(2);  // what lay below is closed
+        house.run(2);  // the scene below is closed by now
         say(fmt::format("table_set 31 free={} room=blackjack_sixdeck.1", free));
         return house.until([&] { return info->m_table->m_placeFree == free; }, 3);
     }
@@ -471,7 +470,7 @@ struct Details : Room {
         house.run(2);
         return !house.server().service<localserver::Lobby>().room("blackjack_sixdeck", 1)->guests.empty();
     }
-    /// What the client asks about rooms and tables from now on.
+    /// What the client has asked about rooms and tables since the last call.
     std::string asked() { return std::exchange(asked_, {}); }
     void listen() {
         house.server().watch([this](const std::string& path) {
@@ -499,7 +498,7 @@ TEST_F(Details, FollowTheServerWhoeverOpensThem) {
     navigator().scenePopTo({"ZQSLobby"});
     EXPECT_FALSE(isInRoom());
 
-    // As from the profile of somebody who plays there.
+    // As from the profile of a player who sits there.
     navigator().passToLocation("blackjack_sixdeck.1.31");
     EXPECT_TRUE(follow(3)) << "past the room";
     navigator().sceneBack(false);
@@ -534,7 +533,7 @@ TEST_F(Details, EnterTheRoomAgainAfterAnOpenTable) {
     EXPECT_EQ(asked(), "room_leave ");
 }
 
-/// Though the server says meanwhile that the player has come to the table, or that he has left it.
+/// The server says meanwhile that the player has come to the table, or has left it.
 TEST_F(Details, SlideOutAndInAsTheyWere) {
     const auto staysOpen = [this](const TableScene& scene) {
         for (int i = 0; i < 40; ++i) {
@@ -567,7 +566,8 @@ TEST_F(Details, SlideOutAndInAsTheyWere) {
     EXPECT_TRUE(staysOpen(*room));
 }
 
-/// The room asks anew, and two presses at a wait end the client.
+/// Back in the room, the client waits for the server, and two presses of the back key during a wait end the client.
+/// Those of a player who just wanted to go back quickly don't.
 TEST_F(Details, GoingBackTwiceStaysInTheClient) {
     enter();
     room->m_collection->onCellTouch(table(31), nullptr);
@@ -619,7 +619,7 @@ TEST_F(Room, ALargeWindowShowsMoreTables) {
     }
 }
 
-/// Upright, and held sideways with its cut-out on the left.
+/// A phone held upright, and one held sideways with a cut-out outside its safe area.
 struct Phone : Room, testing::WithParamInterface<std::pair<engine::Vec2, engine::Rect>> {
     Phone() {
         auto& machine = engine::deviceInfo();
@@ -639,7 +639,7 @@ TEST_P(Phone, HasRoomForARoom) {
     furnish({"31 seats=4 free=0 bet=1000"});
     enter();
     room->m_collection->onCellTouch(table(31), nullptr);
-    house.run(3);  // the names have come
+    house.run(3);  // the players' names have come
     const auto bounds = [](const engine::Component& view, const char* name) {
         return view.object().find(name)->transform().bounds();
     };

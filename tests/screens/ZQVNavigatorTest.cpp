@@ -59,7 +59,7 @@ struct Navigator : testing::Test {
         if (!navigator->sceneCount()) navigator->gotoSceneNoAnim("ZQSAppLoad");
         for (const char* name : {"ZQSEnter", "ZQSLogonLast", "ZQSLobby"}) navigator->gotoSceneNoAnim(name);
     }
-    /// A scene that the client has from now on.
+    /// Gives the client a scene of this name.
     static void bring(const std::string& name) {
         engine::templates::read(fmt::format(R"(<object name="{}" fill="0 0 0 0">
             <ZQVSceneLayout layout="template:LayoutNavbar"/><Screen/></object>)",
@@ -145,7 +145,8 @@ TEST_F(Navigator, AnEndedSessionLeadsBackToTheEntry) {
     send("/event/session/logout");
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast ");
 
-    // A form that he filled may refuse him now; the device's own account never does.
+    // A form that the player filled may not let them in again, so ZQSLogonLast takes its place. The device's own
+    // account always lets them in.
     app->session()->m_user = 7;
     const std::tuple<const char*, const char*, const char*> forms[] = {
         {"ZQSRegister", "/event/session/user/drop", "AppLoad Enter LogonLast Fatal "},
@@ -158,7 +159,7 @@ TEST_F(Navigator, AnEndedSessionLeadsBackToTheEntry) {
         EXPECT_EQ(stack(), left);
     }
 
-    // Who isn't to be remembered leaves neither his name nor a form that he filled.
+    // If the player isn't to be remembered, neither ZQSLogonLast nor a form that they filled stays.
     app->lastNick("");
     const std::pair<const char*, const char*> ends[] = {{"/event/session/logout", "AppLoad Enter "},
                                                         {"/event/session/expire", "AppLoad Enter "},
@@ -201,7 +202,7 @@ TEST_F(Navigator, ALocationLeadsToItsRoomOrTable) {
     EXPECT_EQ(stack(), "AppLoad Enter LogonLast Lobby Room TableInfo ");
     EXPECT_EQ(top()->context().as<ZQMTable>()->m_path(), "/blackjack_sixdeck/2/7");
 
-    // Entering without a lobby in the stack, and by a scene whose name only sounds like a game.
+    // There is no lobby in the stack, and the name of the scene on top only sounds like a game.
     navigator->scenePopTo({"ZQSEnter"});
     navigator->gotoSceneNoAnim("ZQSLogonGameCenter");
     send("/event/session/location", "/roulette_europe/3");
@@ -225,7 +226,7 @@ TEST_F(Navigator, AMissingBundleIsFetchedFirst) {
     EXPECT_EQ(top()->context(), 5);
     navigator->sceneBack(true);
 
-    // Also when it was to stand below what leaves.
+    // The same when the scene was to open below the one that leaves.
     ZQVPrefabStorage::m_instance->m_scenes.erase("zqsfar");
     navigator->gotoSceneNoAnim("ZQSBank");
     navigator->scenePopToAndPush({"ZQSLobby"}, "ZQSFar", 6);
@@ -309,7 +310,7 @@ TEST_F(Navigator, TheLayoutWaitsWithTheSessionAndItsBarLeadsBack) {
 TEST_F(Navigator, TheLayoutThatWaitsForTheSessionIsTheOneThatStops) {
     auto* layout = top()->m_layout.get();
     send("/event/session/create/try");
-    navigator->gotoSceneNoAnim("ZQSBank");  // the player turns the screen meanwhile
+    navigator->gotoSceneNoAnim("ZQSBank");  // another scene comes into view meanwhile
     send("/event/session/create");
     EXPECT_FALSE(layout->isWait());
 }

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Ends the view it stands on, whoever asks.
+/// Destroys its view when any control calls it.
 class Wrecker : public engine::Component {
 public:
     void wreck() {

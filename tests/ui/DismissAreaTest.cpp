@@ -12,7 +12,7 @@ namespace {
 using engine::input;
 
 struct DismissAreaTest : Player {
-    /// Its lower left corner, which no sheet covers.
+    /// The modal's lower left corner, which no sheet covers.
     static engine::Vec2 corner(const engine::Object& modal) {
         const auto bounds = modal.find("Veil")->transform().bounds();
         return {bounds.x + 4, bounds.y + 4};

@@ -8,7 +8,7 @@ namespace {
 
 struct Arriving : testing::Test {
     Arriving() { label->object().setParent(scene); }
-    /// How long the picture changes, in seconds.
+    /// For how many seconds the view still changes, up to 2.
     double moves() {
         int frames = 0;
         for (std::uint64_t before = 0; frames < 120 && before != engine::world().visibleChanges(); ++frames) {
@@ -42,7 +42,7 @@ TEST_F(Arriving, ChipsThatComeAreCountedUpAndOthersAreGoneAtOnce) {
     house.run(0.1);
     write(979000, "9,790.00");
     EXPECT_LT(moves(), 0.1) << "a bet is gone in the middle of it";
-    // What came while another scene was in view is old.
+    // A sum that changed while another scene was in view isn't counted up.
     scene->setActive(false);
     house.run(1);
     scene->setActive(true);

@@ -1,4 +1,4 @@
-// From some width on a window shows more, and larger letters only by the way.
+// Above a certain width, a larger window shows more, and its letters grow less than the window.
 #include "app/ZQVRoot.h"
 #include "engine/Platform.h"
 #include "engine/Template.h"
@@ -38,7 +38,7 @@ TEST_F(LargeWindow, HasRoomInsteadOfLargerLetters) {
         int width, height;
         float dpi;
         DeviceInfo::Kind kind;
-        float letters, game;  // in those of 1280x800
+        float letters, game;  // relative to those at 1280x800
     } screens[] = {
         {2560, 1600, 0, DeviceInfo::Kind::Desktop, 1.414f, 2},
         {1920, 1080, 96, DeviceInfo::Kind::Desktop, 1.225f, 1.5f},

@@ -58,7 +58,7 @@ TEST_F(Wheels, AFlickSettlesOnARowAndReportsItOnce) {
 
 TEST_F(Wheels, TapsAndCodeMoveItWithinItsRows) {
     Picker* picker = wheel(5);
-    tap({500, 650});  // nothing above the first
+    tap({500, 650});  // no row is above the first
     house.run(1);
     EXPECT_NEAR(place(picker), 0, 1);
     tap({500, 350});

@@ -24,7 +24,7 @@ using engine::Object;
 
 struct Controls : Stage {
     Controls() { manager.create(); }
-    /// The names of those of a control's direct parts that are on show.
+    /// The names of the control's parts that are shown, each for one state.
     static std::string shown(const engine::Component& control) {
         std::string names;
         for (ZQVImageBackground* state : control.object().findAll<ZQVImageBackground>())
@@ -112,7 +112,7 @@ TEST_F(Controls, ATapInvertsASwitchAndADragLeavesItAtTheNearerEnd) {
     EXPECT_TRUE(light->boolValue());
 }
 
-/// The mouse would drag the handle.
+/// On the switch itself, the mouse would drag the handle.
 TEST_F(Controls, TheWordsBesideASwitchSwitchItAndMoveThePage) {
     Object* view = put(R"(<object name="Page" place="0 0 800 400"><ScrollView content="Rows"/><ClipRect/><Image/>
         <object name="Rows" anchor="topEdge" pivot="0.5 1" place="0 0 0 900">

@@ -16,7 +16,7 @@
 
 namespace {
 
-/// Asks what the server answers, and orders what it says nothing of.
+/// A scene that sends requests: ask() sends one that may be repeated, order() one that may not.
 class Asker : public ZQVSceneBase {
 public:
     void send(const char* path) {
@@ -102,7 +102,7 @@ TEST_F(Waits, AQuestionWhoseAnswerWasLostIsAskedAgain) {
         EXPECT_EQ(view->sent, 2);
         EXPECT_FALSE(covered());
     }
-    // What was answered is not asked again.
+    // A request that was answered isn't sent again.
     breakLine();
     EXPECT_EQ(view->sent, 2);
 }
@@ -173,10 +173,10 @@ TEST_F(Waits, ContentStaysUntilTheWaitIsVisible) {
     EXPECT_TRUE(isTouched());
 }
 
-/// Log on, and the form is gone; it must not come back for as long as the lobby slides in.
+/// As after a logon: the form is hidden by then, and must not come back while the lobby slides in.
 TEST_F(Waits, ASceneLeftWhileWaitingStaysEmpty) {
     auto& layout = dynamic_cast<ZQVLayoutNavbar&>(*view->m_layout);
-    for (const bool leads : {true, false}) {  // the answer leads on, or comes while he goes
+    for (const bool leads : {true, false}) {  // the answer comes before the next scene, or while it slides in
         view->waiting.begin(nullptr, &layout);
         house.run(0.5);
         if (leads) view->waiting.end();
@@ -215,14 +215,14 @@ TEST_F(Waits, OneErrorIsShownHoweverManyFail) {
     EXPECT_EQ(top(), "ZQSError");
     navigator().sceneBack(true);
     EXPECT_EQ(top(), "ZQSAsker");
-    // Over a modal it is a modal.
+    // Over a modal, the error is a modal, too.
     modals().modalShow<ZQVModalYesNo>();
     for (int i = 0; i < 5; ++i) view->waiting.fail(11007);
     house.run(1);
     EXPECT_EQ(top(), "ZQSAsker");
     EXPECT_EQ(modals().modalCount(), 2);
     EXPECT_EQ(house.steps("tap ZQVModalError/closeButton\ngone ZQVModalError\nwait ZQVModalYesNo"), "");
-    // Who went on does not hear what failed behind them.
+    // An error isn't shown once the player has gone on to another scene.
     modals().modalHideAll();
     open();
     view->waiting.fail(11007);

@@ -11,9 +11,9 @@
 namespace {
 
 std::string heard;
-/// What a scene does in one of its hooks, by "name hook"; once.
+/// What a scene does in one of its hooks, once. The key is "name hook".
 std::map<std::string, std::function<void()>> then;
-/// What all of them do in each.
+/// What all scenes do in each hook.
 std::function<void()> always;
 
 class Stage : public ZQVSceneBase {
@@ -74,7 +74,7 @@ struct Scenes : testing::Test {
         take();
     }
     std::string take() { return std::exchange(heard, {}); }
-    /// The stack, the visible scene last; then what else is in view.
+    /// The names of the stacked scenes, the top one last. Those that are active have a "!".
     std::string stack() {
         std::string names;
         for (const auto& layout : navigator.m_layouts)
@@ -220,10 +220,10 @@ TEST_F(Scenes, GoBackToANamedOneAndOpenAnotherThere) {
     EXPECT_EQ(navigator.LastSceneInStack()->context(), 7);
     settle();
     EXPECT_EQ(stack(), "ZQSAppLoad a c! ");
-    navigator.scenePopToAndPush({"c"}, "b");  // on top already: it stays, to come back to
+    navigator.scenePopToAndPush({"c"}, "b");  // c is on top already: it stays, so that the player can go back to it
     settle();
     EXPECT_EQ(stack(), "ZQSAppLoad a c b! ");
-    // Without a listed one the new scene stands on the root.
+    // If none of the listed scenes is stacked, the new one stands on the root.
     navigator.scenePopToAndPush({"x"}, "d");
     settle();
     EXPECT_EQ(stack(), "ZQSAppLoad d! ");

@@ -34,7 +34,8 @@ const auto declaration = engine::Class<Clicks>("Clicks")
 struct Buttons : Stage {
     Buttons() { manager.create(); }
 
-    /// Presses of so many seconds each, close to each other; answers what was told until a while after the last.
+    /// Presses for so many seconds each, in quick succession. Returns what was reported until a while after the last
+    /// press.
     std::string press(std::initializer_list<double> lengths) {
         for (const double seconds : lengths) {
             input().press(0, {500, 500});
@@ -73,7 +74,7 @@ TEST_F(Buttons, TellSingleDoubleAndLongPressesApart) {
     EXPECT_EQ(press({1.1}), "long ");
     EXPECT_EQ(press({0.05, 0.05}), "single double single ");
 
-    // A finger that moves the list below is no press.
+    // A finger that moves the list around the button doesn't press it.
     const std::string list = R"(<object name="list" fill="0 0 0 0"><ScrollView/>)";
     show(list + R"(<object name="content" place="0 0 900 9000"><Image/><ZQVButton )" + events + "/></object></object>");
     swipe({500, 500}, {0, 40}, 3);
@@ -134,7 +135,7 @@ TEST_F(Buttons, ForgetAPressWhenTheyVanishOrAreCovered) {
             clicks->object().destroyNow();
         }
 
-    // What a drag has not finished is as it was before.
+    // A control that vanishes during a drag has its old value again.
     for (const std::string name : {"Toggle", "Switch"}) {
         show("<use template=\"" + name + "\" name=\"c\" place=\"-224 0 600 120\"/>");
         const auto* slider = clicks->object().find<engine::Slider>();
@@ -169,7 +170,7 @@ TEST_F(Buttons, ShowOneStateAtATimeInTheColourOfTheTheme) {
     input().release(0, {500, 500});
     house.frame();
     EXPECT_EQ(shown(), "Normal");
-    // The focus stays with it while a list that it stands in is dragged by it.
+    // While a list is dragged by a button in it, the button keeps the focus, but doesn't look pressed.
     clicks->object().add<engine::ScrollView>()->content = &button->object();
     input().press(0, {500, 500});
     input().move(0, {500, 600});

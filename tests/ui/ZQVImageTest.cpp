@@ -59,7 +59,7 @@ TEST_F(Views, AMaskedImageIsCutWhereItsShapeHasBorders) {
         return places;
     };
     EXPECT_EQ(edges(), (std::set{400, 432, 568, 600}));
-    view->child("m")->transform().setWidth(40);  // the borders shrink together
+    view->child("m")->transform().setWidth(40);  // too narrow for the borders: both shrink
     EXPECT_EQ(edges(), (std::set{400, 480, 500, 520, 600}));
 }
 

@@ -48,7 +48,7 @@ TEST_F(View, RunsEachLifeCycleStepOnce) {
     view->retire(false);
     view->eventSend("news");
     EXPECT_EQ(view->log, "awake create first start retire ");
-    // Created again after it had retired, it still lets go of everything when it is destroyed.
+    // A view that is created again after it has retired still ends its subscriptions when it is destroyed.
     view->create();
     view->eventSign("news", &Leaf::onEvent);
     view->retire(true);
@@ -97,7 +97,7 @@ TEST_F(View, AViewThatNeverAwakesReachesItsPlace) {
     house.run(0.2);
     EXPECT_EQ(log, "end ");
     EXPECT_EQ(part->x(), 200);
-    // One that is shown after all moves as any other.
+    // If the view is shown during a move, the move takes its whole time from then on.
     part->moveTo(0, 0, 1, 0, ZQVTweenBase::Linear);
     house.run(0.5);
     hidden->setActive(true);

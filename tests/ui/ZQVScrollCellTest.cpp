@@ -52,7 +52,7 @@ TEST_F(LongList, MakesRowsWhenSeenAndDeactivatesHiddenOnes) {
     EXPECT_NEAR(active().front(), count / 2, 10);
     EXPECT_LE(Row::made - before, 2 * seen);
 
-    // Back at the top the first row is the same one, and is told what it shows by now.
+    // Back at the top, the first holder still has its row, which is now told about the new item.
     auto* first = holders[0]->get<ZQVScrollCellHolder>();
     auto* cell = dynamic_cast<Row*>(first->getCell());
     const int told = cell->told;
@@ -65,7 +65,7 @@ TEST_F(LongList, MakesRowsWhenSeenAndDeactivatesHiddenOnes) {
     EXPECT_EQ(active().front(), 77);
     EXPECT_TRUE(first->isVisible());
 
-    // Scrolled while it is hidden, too.
+    // The same if the list is scrolled while it is hidden.
     scroll->object().setActive(false);
     house.frame();
     scroll->setNormalizedPosition({0, 0.5f});
@@ -73,7 +73,7 @@ TEST_F(LongList, MakesRowsWhenSeenAndDeactivatesHiddenOnes) {
     house.frame();
     EXPECT_NEAR(active().front(), count / 2, 10);
 
-    // Also through a view that is lower than a row.
+    // A row is also visible through a view that is lower than the row.
     Object* slit = put(R"(<object name="slit" place="0 0 400 20"/>)")->child("slit");
     EXPECT_TRUE(std::any_of(holders.begin(), holders.end(), [&](const Object* place) {
         auto* row = place->get<ZQVScrollCellHolder>();
@@ -97,7 +97,7 @@ TEST_F(LongList, FindsWhatComesIntoViewFromARowThatIsNot) {
     EXPECT_FALSE(seen());
     mark->transform().setWorldPosition({500, 500, 0});
     EXPECT_TRUE(seen());
-    scroll->content->transform().setAnchoredPosition({0, 700});  // with its row it goes on, and out
+    scroll->content->transform().setAnchoredPosition({0, 700});  // the mark moves on with its row, out of view
     EXPECT_FALSE(seen());
     mark->transform().setAnchoredPosition({0, 0});
     EXPECT_FALSE(seen());

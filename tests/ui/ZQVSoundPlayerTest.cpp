@@ -45,7 +45,7 @@ TEST_F(Sounds, TheWarningEndsWithItsTimeOrWhenStopped) {
     sounds->stopTimeout();
     EXPECT_FALSE(loop->playing());
     sounds->playTimeout(2, 1);
-    house.run(1);  // the time of the one that was stopped does not end this one
+    house.run(1);  // the timer of the stopped warning doesn't end this one
     EXPECT_TRUE(loop->playing());
     sounds->stop();
     sounds->soundSwitch(false);
@@ -64,7 +64,7 @@ TEST_F(Sounds, AShotIsHeardAfterItsDelay) {
     engine::deviceInfo().headless = false;
     auto* sounds = player("slots");
     sounds->playMessage(0.5f);
-    sounds->soundSwitch(false);  // comes too late for it
+    sounds->soundSwitch(false);  // too late for the message that is already scheduled
     sounds->playMessage(0);
     house.run(0.4);
     std::ifstream file(heard, std::ios::binary);

@@ -6,7 +6,7 @@
 #include <regex>
 #include <set>
 
-// Who may include whom stands in docs/architecture.md, and holds.
+// Checks every #include against the table in docs/architecture.md, which says which folder may include which.
 namespace {
 
 namespace fs = std::filesystem;

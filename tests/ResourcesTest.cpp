@@ -16,7 +16,7 @@ std::string textOf(const fs::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-/// What tools/resources.py makes of resources/ and of the folders beside the code, in a house of a few files.
+/// Runs tools/resources.py on a source tree of a few files: resources/, and folders with resources beside the code.
 struct Resources : testing::Test {
     void SetUp() override {
         write("resources/xml/shared.xml", "shared");
@@ -29,7 +29,7 @@ struct Resources : testing::Test {
         fs::create_directories((house / path).parent_path());
         std::ofstream(house / path) << text;
     }
-    /// What the tool says; nothing when all is well.
+    /// Runs the tool and returns its messages; empty if all is well.
     std::string make() {
         const std::string command = "cd \"" + house.string() +
                                     "\" && /usr/bin/python3 \"" HOUSE
@@ -91,7 +91,7 @@ TEST_F(Resources, ALoopLastsAsItSaysAndRingsOnOverItsBeginning) {
     ASSERT_EQ(wave.size(), head + second);
     std::vector<std::int16_t> samples(second / 2);
     std::memcpy(samples.data(), wave.data() + head, second);
-    EXPECT_GT(*std::max_element(samples.begin(), samples.begin() + 1000), 1000);  // its only note began before
+    EXPECT_GT(*std::max_element(samples.begin(), samples.begin() + 1000), 1000);  // the end of its only note
 }
 
 TEST_F(Resources, AreFoundByAScriptThatIsStartedThroughALink) {
@@ -103,7 +103,7 @@ TEST_F(Resources, AreFoundByAScriptThatIsStartedThroughALink) {
     EXPECT_THAT(line, testing::StartsWith("There is no display"));
 }
 
-/// Nobody changes a machine's description by hand: the next machine would undo it.
+/// tools/slot_machines.py writes these descriptions. A change by hand would be lost when it runs the next time.
 TEST(SlotMachines, AreWhatTheirTableSays) {
     const fs::path out = fs::temp_directory_path() / ("machines" + std::to_string(getpid()));
     ASSERT_EQ(std::system(("\"" HOUSE "/tools/slot_machines.py\" \"" + out.string() + "\"").c_str()), 0);

@@ -1,4 +1,4 @@
-// From a press to its answer: no longer than the line takes, and what moves meanwhile.
+// The answer to a press comes within the time of its trips to the server and of the animations meanwhile.
 #include "app/StartOptions.h"
 #include "engine/Clock.h"
 #include "engine/Platform.h"
@@ -47,8 +47,8 @@ const struct Way {
     const char* name;
     std::string before;
     const char *press, *answer;
-    int trips;       // how often the line is waited for
-    double seconds;  // what the answer takes of itself
+    int trips;       // how many times the connection's delay counts
+    double seconds;  // how long the answer takes without a delay
 } ways[] = {
     {"Logon", entry, "tap logonButton", "wait ZQSLobby 30", 2, 0.15},
     {"Room", lobby, "tap blackjack_sixdeck", "wait TableCell", 1, 0.1},

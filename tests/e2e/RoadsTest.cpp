@@ -15,7 +15,7 @@
 
 namespace {
 
-/// The steps files beside this one, each played from the client's start against a server of its own.
+/// The names of the steps files beside this one. Each is played from the client's start, with a server of its own.
 std::vector<std::string> roads() {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(ROADS))
@@ -24,7 +24,7 @@ std::vector<std::string> roads() {
     return names;
 }
 
-/// One that does not exist is empty.
+/// The steps of a file; empty if it doesn't exist.
 std::string read(const std::string& road) {
     std::ostringstream text;
     text << std::ifstream(std::filesystem::path(ROADS) / (road + ".steps")).rdbuf();
@@ -35,14 +35,14 @@ struct Client : testing::Test {
     Client() {
         house.server();
         engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
-        // No road pays: the product says how a purchase ends.
+        // No steps file can pay: the product decides how its purchase ends.
         auto store = std::make_unique<ScriptedStore>(
             std::vector<engine::Store::Product>{{"chips_10k", "Handful (Velmaro)", "", "EUR", 0.99},
                                                 {"chips_60k", "Cancelled (Velmaro)", "", "EUR", 4.99},
                                                 {"chips_150k", "Refused (Velmaro)", "", "EUR", 9.99}});
         store->outcomes = {{"chips_60k", ScriptedStore::Cancelled}, {"chips_150k", ScriptedStore::Refused}};
         engine::Store::install(std::move(store));
-        // Whoever looks for a picture has this one.
+        // The photo picker always gives this file.
         const auto photo = (house.data() / "photo.png").string();
         const auto png = engine::Bitmap{64, 48, std::vector<std::uint8_t>(64 * 48 * 4, 200)}.png();
         std::ofstream(photo, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
@@ -57,7 +57,7 @@ struct Client : testing::Test {
     engine::Object* canvas;
 };
 
-/// Where a folder "companions" has steps of the same name, a second client plays them beside the first.
+/// If the folder "companions" has a file of the same name, a second client plays its steps at the same time.
 struct Roads : Companion, Client, testing::WithParamInterface<std::string> {
     Roads() : Companion(read("companions/" + GetParam())) {}
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// Somebody who presses whatever there is, while lines break and his phone sleeps. What he did stands in the output.
+/// A player who presses anything at random, while connections break and the phone sleeps. The output lists the presses.
 struct Robot : testing::TestWithParam<int> {
     Robot() : luck(static_cast<unsigned>(GetParam())) {
         house.server();
@@ -63,7 +63,7 @@ struct Robot : testing::TestWithParam<int> {
         std::fflush(stdout);
     }
 
-    /// Whether he stands in the lobby or at the entrance, with nothing over them.
+    /// Whether the lobby or the entrance is in view, with nothing over it.
     static bool isHome() {
         return !finger::reached(engine::Steps::find("blackjack_sixdeck")).empty() ||
                !finger::reached(engine::Steps::find("QuickButton")).empty();
@@ -78,7 +78,7 @@ TEST_P(Robot, AlwaysFindsAWayOn) {
     for (int i = 0; i < 150; ++i) {
         if (const auto all = finger::controls(); !all.empty()) {
             auto& chosen = *all[static_cast<std::size_t>(upTo(static_cast<int>(all.size()) - 1))];
-            // Who turns round at every door sees little.
+            // A player who goes back each time would see few scenes.
             if (chosen.name() != "backButton" || !upTo(3)) press(chosen);
         }
         if (!upTo(15)) key(upTo(2) ? engine::Key::Back : engine::Key::Return);

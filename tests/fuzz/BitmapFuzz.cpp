@@ -1,4 +1,4 @@
-// Reads whatever it is given as a picture: of the size that was asked for, or none.
+// Decodes the input as an image. The result is no larger than was asked for, or there is none.
 #include "engine/Sprite.h"
 
 static std::uint32_t sumOf(std::span<const std::uint8_t> part) {
@@ -10,7 +10,7 @@ static std::uint32_t sumOf(std::span<const std::uint8_t> part) {
     return ~sum;
 }
 
-/// A PNG's parts with sums that fit, or none of them would ever be read.
+/// Returns the file with right checksums in the chunks of a PNG. With wrong ones, none of them would be read.
 static std::vector<std::uint8_t> summed(std::vector<std::uint8_t> file) {
     const auto number = [&](std::size_t at) {
         return std::size_t{file[at]} << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];

@@ -1,4 +1,4 @@
-// Reads whatever it is given as a bundle: files come out whole or not at all.
+// Reads the input as a bundle: its files come out whole or not at all.
 #include "engine/Bundles.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t size) {

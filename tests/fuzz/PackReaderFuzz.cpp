@@ -1,4 +1,5 @@
-// What a connection brings is cut into the same packs however it is split; whole ones are found, broken ones end it.
+// The bytes of a connection give the same packs however they are split. Whole packs are found, and a broken one ends
+// the stream.
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
 #include "session/PackReader.h"
@@ -34,7 +35,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
     const std::string_view text(reinterpret_cast<const char*>(bytes) + 1, size - 1);
     if (read(text, piece) != read(text, text.size())) std::abort();
 
-    // The same bytes as the inside of a pack that is told right, once more behind it with a byte changed.
+    // The input inside a pack with the right length, and behind it the same pack with one byte changed.
     const std::string pack = fmt::format("<pack len=\"{:08}\">{}</pack>", text.size() + 28, text);
     std::string stream = pack + '\0' + pack + '\0';
     stream[pack.size() + 1 + bytes[0] % pack.size()] ^= static_cast<char>(bytes[1]);

@@ -1,4 +1,4 @@
-// Reads whatever it is given as a data tree. What was read is written, and what was written reads back as it was.
+// Reads the input as a data tree and writes it. Reading that again gives the same tree.
 #include "app/ZQApplication.h"
 #include "core/ZQData.h"
 
@@ -7,7 +7,8 @@ static bool isName(const std::string& name) {
     return std::isalpha(first) || first == '_' || first == ':' || first >= 0x80;
 }
 
-/// Dots in the names of attributes can leave names that begin with a digit, or none.
+/// Whether all names are valid in XML. Attributes with dots in their names can leave names that begin with a digit, or
+/// empty ones.
 static bool isWritable(const ZQData& data) {
     return isName(data.name()) &&
            std::all_of(data.m_attrs.begin(), data.m_attrs.end(), [](const auto& a) { return isName(a.key); }) &&
@@ -18,7 +19,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
     ZQApplication::setLogs(false);
     const auto data = zqDataFromString({reinterpret_cast<const char*>(bytes), size});
     if (!data || !isWritable(*data)) return 0;
-    // A text of blanks alone is lost by the first reading, nothing else.
+    // The first reading loses texts that are blank, and nothing else.
     const auto settled = zqDataFromString(data->toString());
     if (!settled) std::abort();
     const std::string text = settled->toString();

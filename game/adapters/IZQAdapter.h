@@ -6,28 +6,29 @@
 
 class IZQVGameWindow;
 
-/// What stands between a game and its table on the server, as the game's window sees it.
+/// Connects a game with its table on the server. These are the operations that the game's window uses.
 class IZQAdapter {
 public:
     virtual ~IZQAdapter() = default;
 
-    /// Makes the game of the table and begins to join; false when the client has no such game.
+    /// Creates the table's game and begins to join the table. Returns false if the client has no such game.
     virtual bool createGame(const std::shared_ptr<ZQMTable>& table, IZQVGameWindow* view) = 0;
-    /// The same without a server: the player is at once the table's creator.
+    /// Like createGame(), but without a server: the player is the table's creator at once.
     virtual bool emulateCreationGame(const std::shared_ptr<ZQMTable>& table, IZQVGameWindow* view) = 0;
     virtual bool isCreated() const = 0;
     virtual void showGame() = 0;
     virtual void hideGame() = 0;
     virtual void sleepGame() = 0;
-    /// Joins the same table again; false when there was none.
+    /// Joins the same table again. Returns false if there is no game to join it with.
     virtual bool wakeGame() = 0;
     virtual void hardButtonPress() = 0;
-    /// The player is on his way out: nothing more is said or heard here, and the game stays in view as it is.
+    /// Called when the player leaves: the adapter no longer sends or receives anything. The game's view stays as it is
+    /// until destroy().
     virtual void leave() = 0;
     virtual void destroy() = 0;
 };
 
-/// The same, as every game sees it.
+/// The operations of the adapter that every game uses.
 class IZQAdapterCommon {
 public:
     virtual ~IZQAdapterCommon() = default;
@@ -54,13 +55,13 @@ public:
     virtual void gameDrop() = 0;
 };
 
-/// What a game whose rules the server runs asks besides: moves and clocks. The times are whole seconds, -1 for a seat
+/// What games whose rules the server runs use in addition: moves and clocks. Times are in whole seconds, -1 for a seat
 /// of another table.
 class IZQAdapterCasinoCentralized {
 public:
     virtual ~IZQAdapterCasinoCentralized() = default;
 
-    /// False when the server offers no move now: nothing is kept for later.
+    /// Sends a move. Returns false if no turn is offered to the player now; the move isn't kept for later.
     virtual bool gameTurnMake(const ZQDataPtr& turn) = 0;
     virtual bool gameIsTimerRunningForPlace(const std::shared_ptr<ZQMPlace>& place) const = 0;
     virtual std::int32_t gameCurrentTurnTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const = 0;

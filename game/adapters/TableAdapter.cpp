@@ -23,7 +23,7 @@ TableAdapter::TableAdapter(std::string handle) : handle_(std::move(handle)) {
 void TableAdapter::createStateLibrary() {
     auto& machine = m_adapterMachine;
     machine.clear();
-    // What has two steps was asked for and is answered.
+    // Two steps: the request and its answer.
     const auto step = [&](const char* name, int steps = 1) { return machine.addStableStateToLibrary(name, steps); };
     const auto start = step("state_adapter_default"), loaded = step("state_adapter_game_loaded"),
                ready = step("state_adapter_client_ready", 2), intention = step("state_adapter_intention", 2),
@@ -39,7 +39,8 @@ void TableAdapter::createStateLibrary() {
           "state_adapter_game_ready"})
         step(name, 2);
     for (const char* name : {"state_adapter_game_run", "state_adapter_turn_offer", "state_adapter_error"}) step(name);
-    // The game is joined once its view stands, the server has answered and both agree what is meant.
+    // The player enters the table once the view is loaded, the server has answered and the intention is settled.
+    // Whoever finds no rules there is the table's creator.
     machine.addUnstableStateToLibrary({start, loaded, ready, intention, noRules}, creator);
     machine.addUnstableStateToLibrary({start, loaded, ready, intention, rules}, nonCreator);
 
@@ -72,14 +73,15 @@ void TableAdapter::startClock() {
     tick_ = ZQCommon::now();
 }
 
-/// What a table said while the client stood still is old when it is read: an offer tells how much time there is, not
-/// since when. A machine has waited for its player, and a session that is coming back wakes the table itself.
+/// Whether commands that came while the client stood still are out of date: an offer tells how much time is left, but
+/// not since when. Tables with one seat have waited for their player, and a session that is coming back wakes the table
+/// itself.
 bool TableAdapter::isAged() const {
     return m_view && placeCount() > 1 && (plays() || watches()) && ZQApplication::app()->session()->isActive();
 }
 
-/// The line has been read by now, and the table's chat has heard what was said. A session that lost it meanwhile wakes
-/// the table itself.
+/// By now the waiting messages have been read, and the table's chat has received its own. A session that lost its
+/// connection meanwhile wakes the table itself.
 void TableAdapter::onStandstill(ZQEvent&) {
     if (dropped_ || asleep_ || !isAged()) return;
     const auto self = shared_from_this();
@@ -87,11 +89,11 @@ void TableAdapter::onStandstill(ZQEvent&) {
     m_view->onWake();
 }
 
-/// Asked at each tick, and with the answer that it waited for: a press on the old game would be lost.
+/// Called at each tick, and right after the answer to a request for a seat: a press on the old game would be lost.
 bool TableAdapter::beginsAnew() {
     if (asking_ || ZQCommon::now() - tick_ <= longestStandstill || !isAged()) return false;
     tick_ = ZQCommon::now();
-    commands_.clear();  // none of what is read now is for this game
+    commands_.clear();  // the messages that are being read now are not for the new game
     m_view->SetActiveBackload(true);
     callbackDelay(&TableAdapter::onStandstill);
     return true;
@@ -99,7 +101,8 @@ bool TableAdapter::beginsAnew() {
 
 void TableAdapter::onTimer(ZQEvent&) {
     const std::int64_t passed = ZQCommon::now() - tick_;
-    if (passed > longestStandstill && asking_) return;  // the answer is for the table that asked
+    // the answer must reach the game that asked; handleKept() checks again
+    if (passed > longestStandstill && asking_) return;
     const auto self = shared_from_this();
     if (beginsAnew()) return;
     tick_ = ZQCommon::now();
@@ -161,7 +164,7 @@ void TableAdapter::hideGame() {
     m_game->rootHide();
 }
 void TableAdapter::hardButtonPress() {
-    const auto game = m_game;  // may end with the call
+    const auto game = m_game;  // the call may end the game
     if (game) game->rootHardButton();
 }
 
@@ -192,7 +195,7 @@ bool TableAdapter::wakeGame() {
     return true;
 }
 
-/// The window ends the game, once nobody sees it any more.
+/// Leaves the game's screen. The window ends the game once it is out of view.
 void TableAdapter::gameDrop() {
     const auto self = shared_from_this();
     if (m_view) m_view->goBack();

@@ -8,18 +8,18 @@
 
 namespace ZQ::Game {
 
-/// The way from the lobby's yes to a seat, and the table's talk from then on: what the adapters of casino tables and
-/// machines have in common. One machine knows how far the joining is and what is under way, the other what the player
-/// is at the table: he waits, lays down rules, chooses a seat, plays or watches.
+/// Joins a table that the lobby has let the player into, then exchanges the table's messages with the server. Base of
+/// the adapters of all kinds of tables. `m_adapterMachine` holds how far the joining is and what is under way,
+/// `m_connectionMachine` the player's role: waiting, laying down rules, choosing a seat, playing or watching.
 ///
-/// A table that is joined again after a sleep or a lost line gives the player his place back.
+/// If the table is joined again after a sleep or a lost connection, the server gives the player their place back.
 class TableAdapter : public ZQObject,
                      public IZQAdapter,
                      public IZQAdapterCommon,
                      public IZQAdapterCasinoCentralized,
                      public std::enable_shared_from_this<TableAdapter> {
 public:
-    // What the server expects of the player, and what the game makes of it.
+    // What the player is to do at the table: first the server's numbers for it, then the client's.
     static constexpr std::int32_t playerServerIntention = 1, watcherServerIntention = 2;
     static constexpr std::int32_t playerPlaceDefaultSelectIntention = 1, watcherIntention = 2,
                                   playerPlaceAutoSelectIntention = 3, playerPlaceReservedSelectIntention = 4;
@@ -75,39 +75,39 @@ public:
 protected:
     using Answer = void (TableAdapter::*)(ZQEvent&);
 
-    // Where the kinds of table differ.
-    /// Whether the player's wish for a seat, made in the lobby, counts.
+    // Overridden where kinds of tables differ.
+    /// Whether to ask for the seat that the player chose in the lobby.
     virtual bool reservesPlaces() const { return false; }
     /// Listens to the commands that only this kind of table has.
     virtual void listenMore() {}
-    /// Where the machine stands once nobody plays.
+    /// The state of `m_adapterMachine` once nobody plays.
     virtual const char* emptyState() const = 0;
-    /// Tells the lobby's views how the table stands.
+    /// Asks the server for the table's status; onTableStatus() passes it on to the lobby's views.
     virtual void sendTableStatus();
-    /// The server knows the client at the table.
+    /// Called with the server's data on the player once it has accepted the client at the table.
     virtual void greeted(const ZQDataPtr& user) {}
-    /// Otherwise the game keeps them.
+    /// Whether the server sets the seats' clocks. If not, the game does.
     virtual bool serverKeepsClocks() const { return true; }
-    /// Before the users of a table are read.
+    /// Called before the users of a table are read. May change their seats.
     virtual void arrange(const ZQDataPtr& users) {}
-    /// How far the game at the table is, as words joined by ";".
+    /// Continues a game that is already under way. `state` tells how far it is, in words joined by ";".
     virtual void resume(const std::string& state, bool back);
-    /// The table that the player comes back to.
+    /// Called with the table's data when the player comes back to it and plays there.
     virtual void resumeTurn(const ZQDataPtr& table) {}
-    /// Whoever may move, by the users' turns.
+    /// Offers a turn to every user that the server's offer lists.
     void offerToAll(const ZQDataPtr& offer);
     virtual ZQDataPtr tableData() const;
-    /// The server does not let the new player play.
+    /// Called when the server refuses to let a new player play.
     virtual void notReady(std::int64_t error);
     virtual void playerAdd(const ZQDataPtr& user);
     virtual void playerDel(const ZQDataPtr& user);
     virtual void turnTimeIsUp(const std::shared_ptr<ZQMPlace>& place) {}
     virtual void gameTimeIsUp(const std::shared_ptr<ZQMPlace>& place) {}
-    /// Somebody moved, or nobody did.
+    /// Notifies the game of a move. `moved` is the seat that made it, or null if none did.
     virtual void tellMove(TurnGame& game, const ZQDataPtr& data, const std::shared_ptr<ZQMPlace>& moved) {
         game.rootTurnMake(0, data, moved);
     }
-    /// The code of a refused move.
+    /// The error code of a refused move.
     virtual std::int64_t turnError(const ZQSessionRequest& request) const;
 
     template <class T>
@@ -115,23 +115,23 @@ protected:
         commands_[path(command)] = static_cast<Command>(handler);
         eventSign(path(command), &TableAdapter::onCommand);
     }
-    /// Sends what the game made; false unless a turn is offered to the player.
+    /// Sends `tree`, an element called `name`. Returns false unless a turn is offered to the player.
     bool sendInTurn(const char* command, const ZQDataPtr& tree, const char* name);
     std::string path(std::string_view message) const;
-    /// What support knows an operation by: the handler of "turn_offer" is "receiveCmdTurnOffer".
+    /// The name of an operation in the log: "receiveCmd" and ".../turn_offer" give "receiveCmdTurnOffer".
     static std::string supportName(std::string name, std::string_view path);
     void send(const char* message, const ZQDataPtr& data, Answer answer);
-    /// Applies what a command says of people, clocks included.
+    /// Applies a command's data on users to the table, and their clocks if serverKeepsClocks().
     void updateUsers(const ZQDataPtr& users);
     std::shared_ptr<ZQMPlace> lastPlace(std::int32_t uid) const;
-    /// Null also where the player has no place yet, or was refused one: his game has not begun.
+    /// The game, if the server runs its rules. Null while the player neither chooses a seat, plays nor watches.
     TurnGame* turns() const { return gameNotification() ? dynamic_cast<TurnGame*>(m_game.get()) : nullptr; }
     bool plays() const { return m_connectionMachine.checkState("state_user_player_enter"); }
     bool watches() const { return m_connectionMachine.checkState("state_user_watcher_enter"); }
     bool waits() const { return m_connectionMachine.findState("state_user_waiter"); }
     bool dropped() const { return dropped_; }
     bool gameNotification() const;
-    /// The request of an answer; null for who is gone, or on his way.
+    /// Logs and returns the answered request. Returns null if the player has left the table or the game sleeps.
     const ZQSessionRequest* answer(ZQEvent& e, std::string_view name) const;
     bool isTurn() const;
     void closeTurn();
@@ -139,14 +139,15 @@ protected:
 private:
     using Command = void (TableAdapter::*)(const ZQSessionRequest&);
 
-    // The life (TableAdapter.cpp).
+    // Creating, covering, sleeping and ending the game (TableAdapter.cpp).
     bool begin(const std::shared_ptr<ZQMTable>& table, IZQVGameWindow* view);
     void createStateLibrary();
     void startMachines();
     void startClock();
     void stopListening();
     bool isAged() const;
-    /// Whether the client stood still, and the game is made anew for it; not while a seat is asked for.
+    /// If the client stood still for too long, begins to create the game anew and returns true. Does nothing while a
+    /// seat is being asked for.
     bool beginsAnew();
     void onStandstill(ZQEvent& e);
     void onTimer(ZQEvent& e);
@@ -175,29 +176,32 @@ private:
     void listenToTable();
     void onCommand(ZQEvent& e);
     void handle(const ZQSessionRequest& command);
-    /// Those that came while a seat was asked for: newer than the table in the answer, they follow it.
+    /// Handles the commands that came while a seat was being asked for. Those older than `since` are dropped, since the
+    /// table in the answer is newer; 0 keeps them all.
     void handleKept(std::int64_t since);
     void receiveCmdTableUpdate(const ZQSessionRequest& command);
     void receiveCmdPlayerToWatcher(const ZQSessionRequest& command);
     void receiveCmdTurnOffer(const ZQSessionRequest& command);
     void receiveCmdTurnMake(const ZQSessionRequest& command);
-    /// The user's last seat, whose clock runs from now on.
+    /// Offers a turn to the user: starts the clock of their last seat and returns that seat, null if they have none.
     std::shared_ptr<ZQMPlace> offerTo(const ZQDataPtr& user);
     void receiveMsgTurnMake(ZQEvent& e);
-    /// Of a box that was asked for, or given back.
+    /// Receives the answer to a request to take or give back a box.
     void receiveMsgPlace(ZQEvent& e);
     void turnRefused(const ZQSessionRequest& request);
 
     std::string handle_;
     bool dropped_ = false, asleep_ = false;
     std::map<std::string, Command, std::less<>> commands_;
-    /// A seat is being asked for: what was current before, and what the table said meanwhile.
+    /// Whether a change of seat is being asked for, and whether a game ran and a turn was offered before that.
     bool asking_ = false, ran_ = false, offered_ = false;
+    /// Commands that came while a seat was being asked for.
     std::deque<std::shared_ptr<ZQSessionRequest>> kept_;
-    /// Offers are counted: an answer that comes late must not close a newer one.
+    /// The number of turns offered so far, and that number at each unanswered move: a late answer must not close a
+    /// newer offer.
     std::int64_t offer_ = 0;
     std::deque<std::int64_t> moves_;
-    /// When the seats' clocks were last moved on.
+    /// When the seats' clocks were last updated, in milliseconds.
     std::int64_t tick_ = 0;
 };
 

@@ -1,4 +1,4 @@
-// From the lobby's yes to a seat, and from one seat to another.
+// Joining a table that the lobby has let the player into, and changing between playing and watching.
 #include "game/adapters/TableAdapter.h"
 #include "app/ZQApplication.h"
 #include "app/ZQConfig.h"
@@ -34,7 +34,8 @@ const ZQSessionRequest* TableAdapter::answer(ZQEvent& e, std::string_view name) 
     return request;
 }
 
-/// Counts only while it is still waited for: the player may be somebody else by now.
+/// Completes the state that waited for this answer. Does nothing if that state is over: the player's role may have
+/// changed meanwhile.
 void TableAdapter::answered(const char* state) {
     if (m_adapterMachine.findState(state)) m_adapterMachine.doStepForState(state);
 }
@@ -145,7 +146,7 @@ void TableAdapter::receiveMsgContext(ZQEvent& e) {
             default: return;
         }
     }
-    // Back after a lost line, and what one was before.
+    // The player is back, for example after a lost connection, and plays or watches as before.
     m_intention = 0;
     if (plays())
         game->rootPlayerEnter(0, m_table, lastPlace(m_selfId), tableData());
@@ -155,7 +156,7 @@ void TableAdapter::receiveMsgContext(ZQEvent& e) {
     sendTableStatus();
 }
 
-/// False when the table gives a player who comes back his place.
+/// Returns false if the server gives a returning player their former role at the table.
 bool TableAdapter::parseTableData(const ZQDataPtr& answer) {
     const ZQDataPtr table = answer ? answer->node("table") : nullptr;
     if (!table) return true;
@@ -176,7 +177,8 @@ bool TableAdapter::parseTableData(const ZQDataPtr& answer) {
     return !back;
 }
 
-/// The game runs where the server says so; also where nobody else plays, since not every server tells the first.
+/// The game runs if the server says so. It also runs if nobody else plays, since not every server tells the first
+/// player.
 void TableAdapter::resume(const std::string& state, bool) {
     const auto& places = m_table->m_places;
     const bool first = plays() && std::none_of(places.begin(), places.end(), [this](const auto& place) {
@@ -228,7 +230,7 @@ void TableAdapter::gameWatcherEnter() {
                    &TableAdapter::receiveMsgPlayerToWatcher);
 }
 
-/// Everything goes on as it stood before the player asked.
+/// Restores the running game and the offered turn as they were before the player asked.
 void TableAdapter::seatRefused(std::int64_t error, const char* name) {
     asking_ = false;
     if (ran_) {
@@ -248,10 +250,12 @@ void TableAdapter::becomePlayer(const ZQSessionRequest& request) {
     asking_ = false;
     const auto game = m_game;
     parseTableData(request.msg());
-    // Some answers have the new player only: what the table said before them still counts.
+    // Some answers contain the new player only, without the table. Commands that came before such an answer still
+    // count.
     const ZQDataPtr user = request.msg() ? request.msg()->node("user") : nullptr;
     if (user) playerAdd(user);
-    // For the next "Play now" of its room, which a machine has none of. Not those that he only watches.
+    // The next "Play now" in this room leads to the saved table; machines have no rooms. Tables that the player only
+    // watches aren't saved.
     if (!ZQConfig::isTunnelGame(m_table->m_handle())) m_table->saveTableToFile();
     game->rootPlayerEnter(0, m_table, lastPlace(m_selfId), tableData());
     if (dropped_) return;
@@ -293,7 +297,7 @@ void TableAdapter::receiveMsgWatcherToPlayer(ZQEvent& e) {
         return game->rootWatcherLeave(request->error());
     }
     answered("state_adapter_watcher_to_player");
-    engine::input().blockAfterLateAnswer();  // who presses the free seat twice bets nothing there
+    engine::input().blockAfterLateAnswer();  // a second press on the free seat must not place a bet
     game->rootWatcherLeave(0);
     becomePlayer(*request);
 }

@@ -1,4 +1,4 @@
-// What the table says while one is there, and the player's moves.
+// The server's commands at a joined table, and the player's moves.
 #include "game/adapters/TableAdapter.h"
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
@@ -154,12 +154,13 @@ void TableAdapter::offerToAll(const ZQDataPtr& offer) {
     const ZQDataPtr users = offer->node("users");
     if (!users) return logErr("receiveCmdTurnOffer empty turn_offer packet!");
     TurnGame::Places places;
-    // None keeps its place in the list: games pair seats with users.
+    // A user without a seat gets a null entry, since games pair seats and users by their index.
     for (std::int32_t i = 0; i < users->nodeCount(); ++i) places.push_back(offerTo(users->node(i)));
     if (auto* game = turns()) game->rootTurnOffers(offer, places);
 }
 
-/// Who asks to watch goes on playing until the server lets him.
+/// While the player waits for the answer to a change of seat, the turn from before counts: a player who asks to watch
+/// can move until the server agrees.
 bool TableAdapter::isTurn() const {
     return asking_ ? ran_ && offered_
                    : m_adapterMachine.checkState("state_adapter_game_run") &&
@@ -208,7 +209,7 @@ void TableAdapter::receiveMsgPlace(ZQEvent& e) {
 }
 
 void TableAdapter::turnRefused(const ZQSessionRequest& request) {
-    // The game learns what was refused: the very element that it sent.
+    // The element that the game sent, so that it learns which move was refused.
     const ZQDataPtr refused = request.m_cmd && request.m_cmd->nodeCount() ? request.m_cmd->node(0) : nullptr;
     if (auto* game = turns()) game->rootTurnMake(turnError(request), refused, lastPlace(m_selfId));
 }

@@ -82,12 +82,13 @@ void ZQAGame::onSleep() {
 }
 
 void ZQAGame::rootShow() {
-    // Before the chat comes back that stands beside the table: it may be read there at once.
+    // Set before the view shows the chat beside the table, where the messages may be read at once.
     if (auto* contact = ZQApplication::app()->contact(); contact && std::exchange(unread_, false))
         contact->m_gameMessages = true;
     if (m_view) m_view->showGame();
 }
-/// What was said at the table is no news elsewhere, but still when he is back.
+/// Remembers that the table's chat has unread messages: other screens don't show that, and the table shows it again
+/// when the player is back.
 void ZQAGame::rootHide() {
     if (const auto* contact = ZQApplication::app()->contact()) unread_ = unread_ || contact->m_gameMessages;
     if (m_view) m_view->hideGame();
@@ -101,7 +102,7 @@ void ZQAGame::rootDestroy() {
     logMsg("rootDestroy");
     const auto self = shared_from_this();
     destroy();
-    // What was said stays news as long as he is at the table, however often its view is made anew.
+    // Messages stay unread until the player leaves the table, however often its view is created anew.
     if (auto* contact = ZQApplication::app()->contact()) contact->m_gameMessages = false;
     forgetAdapter();
 }
@@ -120,7 +121,7 @@ void ZQAGame::rootCreatorEnter(const Table& table) {
 }
 
 void ZQAGame::rootCreatorLeave(std::int64_t error) {
-    const auto self = shared_from_this();  // who is refused leaves the table
+    const auto self = shared_from_this();  // a refused player leaves the table, which may end the game
     onLeaveAsCreator(error);
     if (m_model) m_model->leaveAsCreator();
 }
@@ -250,7 +251,7 @@ void ZQAGame::rootRoundEnd(const ZQDataPtr& data) {
 void ZQAGame::rootError(std::int64_t error) {
     if (!error) return;
     logErr(fmt::format("rootError {}", error));
-    // Also who has his seat already can't play there.
+    // Even a player who has a seat can't play here, so they leave the table.
     m_window ? m_window->refused(error) : showError(error);
 }
 
@@ -302,7 +303,7 @@ void ZQAGame::gameApplyConvention(const std::shared_ptr<Common::ZQMGameConventio
     }
     m_convention = rules;
     const ZQDataPtr data = rules->saveConvention();
-    if (m_conventionView) rules->storeConvention(data);  // the form begins with them next time
+    if (m_conventionView) rules->storeConvention(data);  // the next form starts with these rules
     if (m_root) m_root->gameApplyConvention(data);
 }
 

@@ -9,11 +9,12 @@ class IZQVGameWindow;
 
 namespace ZQ::Game {
 
-/// A game at one table: stands between the adapter, which speaks with the server, and the model and view. The adapter
-/// drives it by the operations that begin with "root", each of which ends in a hook and in the model; what the player
-/// does goes back by those that begin with "game". Errors are codes, 0 for none.
+/// A game at one table, between the adapter, which talks to the server, and the model and view. The adapter calls the
+/// operations that begin with "root"; those for the table's events run a hook and notify the model. The player's
+/// actions go back through the operations that begin with "game". Errors are codes, 0 for none.
 ///
-/// The object lives through sleep and wake; its view is made anew each time, and its model at least filled anew.
+/// The object survives sleep and wake. Its view is created anew each time, and its model is created or at least filled
+/// anew.
 class ZQAGame : public ZQObject, public std::enable_shared_from_this<ZQAGame> {
 public:
     using Table = std::shared_ptr<ZQMTable>;
@@ -21,11 +22,11 @@ public:
     using User = std::shared_ptr<ZQMUser>;
     static constexpr std::int32_t playerType = 1, watcherType = 2;
 
-    /// A derived one makes its model and its view first.
+    /// Derived classes create their model and view before they call this.
     bool onCreate() override;
     void onDestroy() override;
 
-    // The adapter's.
+    // Called by the adapter.
     void rootView(IZQVGameWindow* window);
     void rootCreate(IZQAdapterCommon* adapter);
     void rootSleep();
@@ -62,7 +63,7 @@ public:
     void rootRoundEnd(const ZQDataPtr& data);
     void rootError(std::int64_t error);
 
-    // The game's own: about its table, and what the player wants. Without an adapter they do nothing.
+    // Called by the game: facts about its table, and what the player wants. Without an adapter they do nothing.
     std::string gameHandle() const;
     std::int32_t roomId() const;
     std::int32_t gameId() const;
@@ -78,10 +79,11 @@ public:
     void gameApplyConvention(const std::shared_ptr<Common::ZQMGameConvention>& rules);
     /// Leaves the table.
     void gameDrop();
-    /// The view stands on screen.
+    /// Called once the view is on screen. The adapter joins the table only after that.
     void gameLoaded();
+    /// Covers the table while it is created anew.
     void startReplace();
-    /// What covered the table while it was made anew goes.
+    /// Uncovers the table.
     void finishReplace();
     virtual void gameAccept() {}
     virtual void gameSurrender() {}
@@ -91,11 +93,11 @@ public:
     virtual void gameVotingAccept() {}
     virtual void gameVotingDecline() {}
 
-    /// The line broke, or the client sleeps: model, view and form end now and are made anew when it is back. What the
-    /// player would miss in them is kept here.
+    /// Called when the connection breaks or the client sleeps. Model, view and rules form end right after it and are
+    /// created anew later, so games keep here what the player would miss.
     virtual void onSleep();
 
-    // What games do at the table's events.
+    // Hooks for the table's events, overridden by games.
     virtual void onHardButton();
     virtual void onParseTableData(const ZQDataPtr& data);
     virtual void onAnalyseTableData(const ZQDataPtr& data) {}
@@ -130,9 +132,9 @@ public:
     virtual bool onIsRoundRun() const;
 
     std::int32_t m_myId = 0;
-    /// The own seat, 0 without one.
+    /// The number of the player's seat, 0 without one.
     std::int32_t m_myPlace = 0;
-    /// Has come to the table and neither plays nor watches yet.
+    /// Whether the player has come to the table but neither plays nor watches yet.
     bool m_waiter = false;
     std::int32_t m_joinType = 0;
     std::shared_ptr<Common::ZQMGame> m_model;
@@ -144,9 +146,9 @@ public:
     bool m_option1 = false, m_option2 = false;
 
 protected:
-    /// The model's seat of a table's one.
+    /// The model's seat for one of the table's. Null if there is none.
     ZQMGamePlacePtr modelPlace(const Place& place) const;
-    /// The server said no: the player reads why, and leaves a table where he is nobody yet.
+    /// Shows the player why the server refused. A player who has no role at the table yet leaves it.
     void refused(std::int64_t error);
 
 private:
@@ -163,7 +165,7 @@ private:
     void roundVote(std::int64_t error, const Place& place, bool vote);
     void forgetAdapter();
 
-    bool unread_ = false;  // said at the table before another scene covered it
+    bool unread_ = false;  // whether the table's chat had unread messages when another scene covered it
 };
 
 }  // namespace ZQ::Game

@@ -42,8 +42,8 @@ std::int64_t ZQAdapterCasino::turnError(const ZQSessionRequest& request) const {
     return code ? code : request.error();
 }
 
-/// The table says what may be played: nobody has to wait until it is offered again. A game beside the spins does, since
-/// its view comes a frame later.
+/// When a table is joined again, its data tell whether it is the player's turn, so they needn't wait for the next
+/// offer. A side game waits for the offer, since its view appears a frame later.
 void ZQAdapterSlot::resumeTurn(const ZQDataPtr& table) {
     if (table->isNode("users.user.place.turn")) offerToAll(table);
 }

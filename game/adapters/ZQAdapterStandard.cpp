@@ -1,4 +1,4 @@
-// How games begin, go on in rounds, and end; and who sits where.
+// Games from their offer to their end, rounds, and the players' seats.
 #include "game/adapters/ZQAdapterStandard.h"
 
 #include "core/ZQCommon.h"
@@ -15,7 +15,7 @@
 namespace ZQ::Game {
 
 namespace {
-// What was offered is off, because somebody left.
+// Errors that end an offered game or round because a player left.
 constexpr std::int64_t gameIsOff = 9100001, roundIsOff = 9100002;
 }  // namespace
 
@@ -69,7 +69,7 @@ void ZQAdapterStandard::on(const char* word, Told told) {
 
 void ZQAdapterStandard::receiveCmd(const ZQSessionRequest& command) {
     if (const auto told = told_.find(command.path().value_or("")); told != told_.end()) {
-        const Told act = told->second;  // may end with the call
+        const Told act = told->second;  // the call may remove the handler
         act(command.m_cmd);
     }
 }
@@ -126,7 +126,7 @@ void ZQAdapterStandard::playerAdd(const ZQDataPtr& user) {
         for (std::int32_t pid = placeCount(); pid >= 1; --pid)
             if (!place(pid)->m_user) seat = place(pid);
     const std::int32_t id = user->attrInt("id");
-    // By the server's numbers one may hold several.
+    // With the server's seat numbers a player may hold several seats.
     if (!seat || (ordered_ ? lastPlace(id) != nullptr : seat->m_user != nullptr)) return;
     logMsg(fmt::format("playerAdd PLAYER_ADD user - {}, to place - {}", id, sent));
     if (ordered_)
@@ -142,7 +142,7 @@ void ZQAdapterStandard::playerDel(const ZQDataPtr& user) {
     const auto seat = lastPlace(id);
     if (!seat) return;
     logMsg(fmt::format("playerDel PLAYER_DEL user - {}, from place - {}", id, seat->m_id()));
-    // The others move up.
+    // The players behind the free seat move up.
     PlaceOrder order;
     const auto next = place(seat->m_id() + 1);
     if (ordered_ && next && next->m_user) {

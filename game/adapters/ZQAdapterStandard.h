@@ -10,7 +10,8 @@ class ZQGameDistributedBase;
 /// The server runs the rules of some; of others it only relays what the players' clients tell each other, and counts
 /// their votes.
 ///
-/// Where the server runs the rules its players sit on the first seats, in its order, whatever their numbers there.
+/// If the server runs the rules, players sit on the first seats, in the server's order. Its seat numbers count only in
+/// the games 16 and 80.
 class ZQAdapterStandard : public TableAdapter {
 public:
     explicit ZQAdapterStandard(std::string handle);
@@ -26,12 +27,12 @@ public:
     void gameRoundAccept();
     void gameRoundDecline();
 
-    // Votes and offers (ZQAdapterStandard.votes.cpp). The subject is a word, what the players agree on a tree.
-    /// False when nothing may be proposed now.
+    // `subject` is a word, `about` the tree that the players vote on.
+    /// Returns false if nothing may be proposed now.
     bool gameVoting(const std::string& subject, const ZQDataPtr& about);
     void gameVotingSurrender();
     void gameVotingDraw();
-    // The server has no word for these: nothing is sent.
+    // The server has no commands for these: nothing is sent.
     void gameVotingEnd() { logMsg("gameVotingEnd not implemented!"); }
     void gameVotingCustom(const ZQDataPtr& data, const std::string& subject) {
         logMsg("gameVotingCustom not implemented! " + subject);
@@ -40,14 +41,14 @@ public:
     void gameVotingDecline() { vote("decline"); }
     void gameVotingDrop();
 
-    // What the server does for games that run in the clients (ZQAdapterStandard.relay.cpp).
+    // Requests to the server for games that run in the clients (ZQAdapterStandard.relay.cpp).
     void gameSend(const ZQDataPtr& data, const ZQMUser& user);
     void gameSendAll(const ZQDataPtr& data);
     void gameSaveRecoverData(const ZQDataPtr& data);
     void gameLoadRecoverData();
     void gameRandom(std::int32_t size, std::int32_t max);
     void gameShuffle(std::int32_t size);
-    // False for a seat of another table.
+    // They return false for a seat of another table.
     bool gameSetUpTurnTimerAndGameTimer(std::int32_t turnTime, std::int32_t gameTime,
                                         const std::shared_ptr<ZQMPlace>& place);
     bool gameSetUpCurrentTurnTimerAndGameTimer(std::int32_t turnTime, std::int32_t gameTime,
@@ -84,14 +85,14 @@ private:
     std::shared_ptr<ZQMPlace> seatOf(const ZQDataPtr& command) const;
     bool mayVote() const { return isGameRun() && plays(); }
 
-    // States by the ends of their names.
+    // These take the name of a state without "state_adapter_".
     bool is(std::string_view state) const { return m_adapterMachine.findState(name(state)); }
     void add(std::string_view state) { m_adapterMachine.addState(name(state)); }
     void del(std::string_view state) { m_adapterMachine.delState(name(state)); }
     void go(std::string_view state) { m_adapterMachine.goToStateWithoutAction(name(state)); }
     static std::string name(std::string_view state) { return fmt::format("state_adapter_{}", state); }
 
-    /// Answers of one kind come in the order of their questions.
+    /// Sends a request and passes its answer to `heard`. Requests with the same word are answered in order.
     void ask(const char* word, const ZQDataPtr& data, Heard heard);
     void receiveMsg(ZQEvent& e);
     void on(const char* word, Told told);
@@ -102,7 +103,7 @@ private:
     void listenToVotes();
     void listenToRelay();
     void endGame(const ZQDataPtr& command);
-    /// What the server drew, or that it didn't.
+    /// Passes the random numbers from the server's answer to the game, or the error.
     void tellLuck(const ZQSessionRequest& request,
                   void (ZQGameDistributedBase::*operation)(std::int64_t, const std::string&));
     void offered(const char* subject, std::int64_t error);

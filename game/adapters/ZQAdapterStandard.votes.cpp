@@ -1,4 +1,4 @@
-// What the players of a table have to agree on.
+// Draws, surrenders and whatever else the players of a table vote on.
 #include "game/adapters/ZQAdapterStandard.h"
 #include "core/ZQData.h"
 #include "engine/Utf8.h"
@@ -9,7 +9,7 @@
 
 namespace ZQ::Game {
 
-// Offers, where the server runs the rules.
+// Offers, for games whose rules the server runs.
 
 void ZQAdapterStandard::offered(const char* subject, std::int64_t error) {
     if (error) return;
@@ -45,7 +45,7 @@ void ZQAdapterStandard::listenToOffers() {
         });
 }
 
-// Votes, where the clients do.
+// Votes, for games whose rules run in the clients.
 
 bool ZQAdapterStandard::gameVoting(const std::string& subject, const ZQDataPtr& about) {
     if (!mayVote() || !distributed()) return false;

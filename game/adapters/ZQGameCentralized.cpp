@@ -86,7 +86,7 @@ void ZQGameCentralizedSlot::onTurnOffers(std::int64_t, const ZQDataPtr& data, co
         const auto seat = at < places.size() ? modelPlace(places[at]) : nullptr;
         if (!user->isName("user") || !place || !seat || !(place->isNode("turn") || place->isNode("bonus"))) continue;
         if (!isOwn(seat)) return;
-        if (!place->isNode("bonus")) kept_ = nullptr;  // it was for a game beside the spins, which is over
+        if (!place->isNode("bonus")) kept_ = nullptr;  // the kept move was for a side game, which is over
         eventSend(eventTurnOffer, place);
     }
     makeKept();
@@ -116,8 +116,8 @@ void ZQGameCentralizedSlot::onTurnMake(std::int64_t error, const ZQDataPtr& data
     }
 }
 
-/// Pieces that changed places, a die that rolls and a game that was ended wait for an offer that is late: nobody can
-/// press again there. A second press on anything else is no second move.
+/// Swapped pieces, a throw of the dice and the end of a side game wait for a late offer, since the player can't press
+/// again there. Other moves don't wait: a second press must not become a second move.
 void ZQGameCentralizedSlot::onTurnSend(ZQEvent& e) {
     const auto turn = e.m_data.share<ZQData>();
     const auto action = turn ? turn->attr("action") : std::nullopt;

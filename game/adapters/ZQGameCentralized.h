@@ -3,49 +3,48 @@
 
 namespace ZQ::Game {
 
-/// A game whose rules the server runs, as its adapter drives it through the turns.
+/// A game whose rules the server runs in turns.
 class TurnGame : public ZQAGame {
 public:
     using Places = std::vector<Place>;
 
     void rootTurnOffer(const ZQDataPtr& data, const Place& place);
-    /// A seat for each user of the command; none for those who have none.
+    /// `places` has an entry for each user of the command, null for users without a seat.
     void rootTurnOffers(const ZQDataPtr& data, const Places& places);
     void rootTurnOfferCancel(std::int64_t error, const Place& place);
     void rootTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place);
     void rootTurnMake(const ZQDataPtr& data);
-    /// The player's move; false when none is open to him now.
+    /// Sends the player's move. Returns false if no turn is offered to them now.
     bool gameTurnMake(const ZQDataPtr& data);
 
     virtual void onTurnOffer(std::int64_t error, const ZQDataPtr& data, const Place& place) {}
     virtual void onTurnOffers(std::int64_t error, const ZQDataPtr& data, const Places& places) {}
     virtual void onTurnOfferCancel(std::int64_t error, const Place& place) {}
     virtual void onTurnMake(std::int64_t error, const ZQDataPtr& data) {}
-    /// The data is what the server said last of every player, old moves too; the one made now is that of the place's
-    /// player. With an error it is the move that was refused.
+    /// `data` holds what the server last said about every player, earlier moves included; the new move is that of the
+    /// player at `place`. With an error, `data` is the refused move.
     virtual void onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place) {}
 };
 
 /// Blackjack and roulette.
 class ZQGameCentralizedCasino : public TurnGame {
 public:
-    // One box more, and one less; false when it can't be asked now.
+    // Ask for another box, and give one back. They return false if no turn is offered now.
     bool gamePlaceJoin(const ZQDataPtr& place);
     bool gamePlaceLeave(const ZQDataPtr& place);
 };
 
-/// Slot machines and match-3. What is at the table speaks with it by events: machines, side games and boards never see
-/// the adapter.
+/// Slot machines and match-3. Machines, side games and boards use the events below and never the adapter.
 class ZQGameCentralizedSlot : public TurnGame {
 public:
-    /// The table as it was entered, the player's next move as it was offered, and what came of one: elements of the
-    /// server's.
+    /// Raised with the table's data on entering, with the player's next turn when it is offered, and with the result of
+    /// a move. The data are elements of the server's.
     static constexpr const char* eventContext = "/event/slots/context";
     static constexpr const char* eventTurnOffer = "/event/slots/turn_offer";
     static constexpr const char* eventTurnRecv = "/event/slots/turn_recv";
-    /// The player's move, an element "turn".
+    /// Raised by the parts of the game to send the player's move, an element "turn".
     static constexpr const char* eventTurnSend = "/event/slots/turn_send";
-    /// The move was refused; the event's error says why.
+    /// Raised when the server refuses a move; the event's error says why.
     static constexpr const char* eventTurnError = "/event/slots/turn_error";
 
     bool onCreate() override;
@@ -57,7 +56,8 @@ public:
     void onTurnMake(std::int64_t error, const ZQDataPtr& data, const Place& place) override;
 
 protected:
-    /// For a move that the player has seen happen: if none is open to him yet, it leaves with the next offer.
+    /// Sends a move whose effect the player has already seen. If no turn is offered yet, the move is kept for the next
+    /// offer.
     void makeOrKeep(const ZQDataPtr& turn);
     void makeKept();
     bool isKept() const { return kept_ != nullptr; }
@@ -65,7 +65,7 @@ protected:
 private:
     void onTurnSend(ZQEvent& e);
     ZQDataPtr kept_;
-    /// A machine's table has one player: another one's seat ends the command.
+    /// Whether the seat is the player's own. Anything else is logged as an error, since a machine has one player.
     bool isOwn(const ZQMGamePlacePtr& place) const;
 };
 

@@ -157,7 +157,7 @@ void ZQGameDistributedBase::rootShuffle(std::int64_t error, const std::string& d
     if (m_model) m_model->shuffle(error, data);
 }
 
-// What the server keeps for who comes back.
+// The state that the server keeps for players who come back.
 
 void ZQGameDistributedBase::gameSaveRecoverData(const ZQDataPtr& data) {
     state_ = data;
@@ -186,7 +186,8 @@ namespace {
 using Model = Common::ZQMGame;
 using Seat = const ZQMGamePlacePtr&;
 
-/// What is proposed, by the game's word and by the server's, and what the model does around it.
+/// Something to vote on: the game's word for it, the server's word, and what the model does before and after a
+/// proposal.
 struct Subject {
     std::string_view name, sent;
     void (Model::*before)();
@@ -203,7 +204,7 @@ constexpr Subject subjects[] = {
     {"round_end", "round_end", &Model::onSendRoundEndBefore, &Model::onSendRoundEndAfter, nullptr, nullptr},
     {"game_end", "finish", &Model::onSendGameEndBefore, &Model::onSendGameEndAfter, nullptr, nullptr}};
 
-/// Empty for what this client doesn't know.
+/// The game's word for one of the server's. Empty if the client doesn't know it.
 std::string ownWord(const std::string& sent) {
     for (const Subject& subject : subjects)
         if (subject.sent == sent) return std::string(subject.name);
@@ -280,7 +281,7 @@ void ZQGameDistributedBase::gameVotingDecline() {
     callAdapter(*this, &ZQAdapterStandard::gameVotingDecline);
 }
 
-/// The seat that a proposal is about, where it is about one.
+/// The seat that a proposal is about, or null.
 ZQMGamePlacePtr ZQGameDistributedBase::seatAbout(const std::string& subject, const ZQDataPtr& about) const {
     if (!m_model || !about) return nullptr;
     if (subject == "place_drop") return m_model->placeById(about->attrInt("id"));

@@ -26,15 +26,15 @@ public:
     virtual void onSurrenderOffer(std::int64_t error) {}
     virtual void onDrawOffer(std::int64_t error, const Place& place) {}
     virtual void onDrawVote(std::int64_t error, const Place& place, bool vote) {}
-    // For games that tell how these ended; they call them themselves.
+    // Not called by the adapter: games that tell how a surrender or a draw ended call these themselves.
     virtual void onSurrenderVote(std::int64_t error, const Place& place, bool vote) {}
     virtual void onSurrender(std::int64_t error) {}
     virtual void onDraw(std::int64_t error) {}
     ZQMGameRoundResultPtr onRoundResultReceive(const ZQDataPtr& data) override;
 };
 
-/// Who of the players proposes the end of a round or a game when nobody is told to: seats in turn, two seconds apart,
-/// until somebody has.
+/// Finds the client that proposes the end of a round or a game if none is responsible for it. Every two seconds it is
+/// the next seat's turn, until somebody has proposed.
 class ZQGameCommandChain : public ZQObject {
 public:
     explicit ZQGameCommandChain(std::int32_t seat) : place(seat) {}
@@ -44,7 +44,7 @@ public:
     static std::vector<std::int32_t> all() { return {1, 2, 3, 4, 5, 6}; }
 
     const std::int32_t place;
-    /// The seats still ahead.
+    /// The seats whose turn is still to come.
     std::deque<std::int32_t> m_responsibles;
 
 private:
@@ -52,25 +52,25 @@ private:
     std::function<void()> reaction_;
 };
 
-/// Games whose rules run in the players' clients. They tell each other their moves, and vote on all that ends or
-/// interrupts a game: one proposes, the others compare it with what they know themselves. What is proposed while
-/// another vote is on follows it.
+/// Games whose rules run in the players' clients. The clients send each other their moves and vote on whatever ends or
+/// interrupts a game: one proposes, the others compare that with their own state. A proposal made during another vote
+/// follows it.
 class ZQGameDistributedBase : public ZQAGame {
 public:
     void onDestroy() override;
     void onAnalyseTableData(const ZQDataPtr& data) override;
     bool onIsRoundRun() const override { return onIsGameRun(); }
 
-    // The adapter's.
+    // Called by the adapter.
     void rootGameBegin(std::int64_t error, const ZQDataPtr& data);
     void rootReceive(std::int64_t error, const ZQDataPtr& data);
     void rootTurnTimeIsUpForPlace(const Place& place);
     void rootGameTimeIsUpForPlace(const Place& place);
     void rootVotingRequestApproved(std::int64_t error);
-    /// Somebody proposes: with his results, or a seat.
+    /// Another client proposes `subject`. `about` holds its results or a seat.
     void rootVoting(const std::string& subject, const ZQDataPtr& about);
     void rootVotingVote(std::int64_t error, const Place& place, bool vote);
-    /// 1: agreed.
+    /// `result` is 1 if the players agreed.
     void rootVotingClose(std::int32_t result);
     void rootVotingDrop(std::int64_t error);
     void rootSaveRecoverData(std::int64_t error, std::int32_t sid);
@@ -78,7 +78,7 @@ public:
     void rootRandom(std::int64_t error, const std::string& data);
     void rootShuffle(std::int64_t error, const std::string& data);
 
-    // What the game wants.
+    // Called by the game and its views.
     void gameAccept() override;
     void gameSurrender() override { gameSendSurrender(); }
     void gameDraw() override { gameSendDraw(); }
@@ -96,7 +96,8 @@ public:
     void gameSaveRecoverData(const ZQDataPtr& data);
     /// The adapter, for packets, clocks, random numbers and shuffles; null without one.
     ZQAdapterStandard* root() const;
-    /// A missed turn that this client proposed was agreed on: it answers no vote until the next game.
+    /// Whether the players agreed on a missed turn that this client proposed. It then answers no proposal until the
+    /// next game.
     bool gameIsMiss() const { return m_misser; }
 
     virtual void onReceive(std::int64_t error, const ZQDataPtr& data) = 0;
@@ -104,9 +105,9 @@ public:
     virtual void onGameTimeIsUpForPlace(const Place& place) {}
     /// Whether this client proposes the ends of rounds and games at once.
     virtual bool onIsResponsible() { return true; }
-    /// The line of seats that do it otherwise.
+    /// The seats that propose in turn if this client isn't responsible.
     virtual std::vector<std::int32_t> onResponsibles() { return ZQGameCommandChain::all(); }
-    /// What this client proposes, about a seat where it is about one. A game may change it; none proposes nothing.
+    /// Returns the data to propose for `subject`, null to propose nothing. `pid` is the seat concerned, or 0.
     virtual ZQDataPtr onSend(const std::string& subject, std::int32_t pid, const ZQDataPtr& about) { return about; }
     virtual void onLoadRecoverData(std::int64_t error, const ZQDataPtr& data) {}
     virtual void onRandom(std::int64_t error, const std::string& data) {}
@@ -115,9 +116,9 @@ public:
     virtual void onVotingAccept(const std::string& subject, const Place& place) {}
     virtual void onVotingSuccessful(const std::string& subject) {}
     virtual void onVotingFailed(const std::string& subject) {}
-    /// Whether the stored state is the one that this client knows.
+    /// Whether the state stored on the server equals this client's.
     virtual bool onVerifyData(const ZQDataPtr& newdata, const ZQDataPtr& olddata) { return true; }
-    /// Whether what another client proposes agrees with this one's game.
+    /// Whether another client's proposal agrees with this client's game.
     virtual bool onVerifyRequest(const std::string& subject, const ZQDataPtr& about) { return false; }
 
     std::string m_subject;
@@ -125,7 +126,8 @@ public:
     bool m_recovered = false;
 
 protected:
-    /// Every seat's user as the game began, with score and win; after the house's share with `commission`.
+    /// The score and win of every seat, with the users from the beginning of the game. With `commission`, the club's
+    /// share is taken off the wins.
     ZQDataPtr makeResultsData(bool commission) const;
 
 private:
@@ -143,7 +145,7 @@ private:
 
     std::deque<Proposal> queued_, sent_;
     std::shared_ptr<ZQGameCommandChain> responsibles_;
-    std::map<std::int32_t, std::int32_t> uids_;  // by seat
+    std::map<std::int32_t, std::int32_t> uids_;  // the users' ids by seat
     ZQDataPtr state_;
     bool m_misser = false, missTry_ = false;
 };

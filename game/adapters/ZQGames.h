@@ -16,7 +16,7 @@ public:
     static std::shared_ptr<ZQAGame> createGame(const std::string& name);
     static std::string serverVersionForGameWithName(const std::string& name);
     static std::string clientVersionForGameWithName(const std::string& name);
-    /// What requests for a seat tell.
+    /// The server's and the client's version of a game, as sent with requests for a seat.
     static std::string versionForGameWithName(const std::string& name);
 };
 

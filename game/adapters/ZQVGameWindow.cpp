@@ -35,8 +35,8 @@ constexpr const char* eventDrop = "/lobby/table_drop";
 constexpr const char* linesBack[] = {ZQSession::eventWake, ZQSession::eventReconnect};
 
 namespace {
-/// Tells the lobby that the player has left a table. It is told again when the line broke before it answered: else he
-/// would keep his seat, and others wait for him.
+/// Tells the lobby that the player has left a table. If the connection breaks before the lobby answers, the request is
+/// sent again: otherwise the player would keep the seat, and others would wait for them.
 class Leaving : public ZQObject {
 public:
     void sendUntilAnswered(std::string path, const ZQDataPtr& data) {
@@ -46,7 +46,7 @@ public:
         eventSign(ZQSession::eventCreateTry, &Leaving::onLogon);
         send();
     }
-    /// He is on his way to the next one.
+    /// Stops repeating the request, for example because the player joins the next table.
     void forget() {
         data_ = nullptr;
         eventUnsignAll();
@@ -60,7 +60,7 @@ private:
     void onSessionOpen(ZQEvent& e) {
         if (e.isOk()) send();
     }
-    /// Whoever logs on anew is led back to the table that he lost.
+    /// After a new login the player is led back to the table they lost, so it must not be left.
     void onLogon(ZQEvent&) { forget(); }
     void onAnswer(ZQEvent&) { forget(); }
 
@@ -68,7 +68,7 @@ private:
     ZQDataPtr data_;
 };
 Leaving& leaving() {
-    static auto& one = *new Leaving;  // outlives its scene
+    static auto& one = *new Leaving;  // must outlive the window
     return one;
 }
 }  // namespace
@@ -89,7 +89,7 @@ ZQ::Game::Common::IZQVGame* ZQVGameWindow::LoadGameView() {
     auto* view = m_gameViewPrefab ? m_gameViewPrefab->instantiate<ZQVObject>(m_gamePlace) : nullptr;
     m_gameViewGO = view ? &view->object() : nullptr;
     m_gameView = m_gameViewGO ? m_gameViewGO->get<ZQ::Game::Common::IZQVGame>() : nullptr;
-    // Who pressed "Bank" while the table was loading doesn't see it.
+    // The player may have gone to another scene, such as the bank, while the table was loading.
     if (m_gameView && m_scene && !m_scene->isInView()) m_gameView->hideGame();
     return m_gameView;
 }
@@ -111,13 +111,13 @@ ZQ::Game::Common::IZQVGameConvention* ZQVGameWindow::LoadGameConvention() {
 
 void ZQVGameWindow::SetActiveConvention(bool active) {
     engine::setActive(m_convention.get(), active);
-    SetActiveGame(!active);  // there is nothing to see yet, and its bar would lie below the form's
+    SetActiveGame(!active);  // the table is still empty, and its bar would lie below the form's
     if (!active || !m_convention) return;
     if (auto* bar = m_convention->find<ZQVNavBarLobby>()) bar->sceneOpen();
 }
 void ZQVGameWindow::SetActiveBackload(bool active) {
     engine::setActive(m_backload.get(), active);
-    // The game's view begins below it; its bar would shine through.
+    // The loading screen has a bar of its own, through which the game's would show.
     engine::setActive(m_navBars.empty() ? nullptr : m_navBars.front().get(), !active);
 }
 void ZQVGameWindow::SetActiveGame(bool active) {
@@ -129,7 +129,7 @@ void ZQVGameWindow::setNavBarCaption(const std::string& text) {
         if (bar) bar->setCaption(text);
 }
 
-// What the bar's buttons open: over the table when the game has it, else as a scene.
+// The bar's buttons open a sheet over the table if the game has one, else a scene.
 
 void ZQVGameWindow::goTo(const char* scene) {
     m_scene->m_navigator->gotoScene(scene);
@@ -164,7 +164,7 @@ void ZQVGameWindow::goToTableInfo() {
 }
 
 void ZQVGameWindow::prevwindow() {
-    const auto adapter = m_adapter;  // may end with the call
+    const auto adapter = m_adapter;  // the call may end the adapter
     if (adapter && adapter->isCreated())
         adapter->hardButtonPress();
     else
@@ -245,7 +245,8 @@ void ZQVGameWindow::createGame(Seat seat) {
     if (!adapter->createGame(table, this)) seatRefused(seat);
 }
 
-/// Where a player is led who cannot stay. A table for one is reached from the lobby, without a room.
+/// The scenes that a player who can't stay is led back to, the first one available. Tables for one player are reached
+/// from the lobby, without a room.
 static const std::vector<std::string> ways{"ZQSRoom", "ZQSCategory", "ZQSLobby"};
 
 void ZQVGameWindow::seatRefused(Seat seat) {
@@ -253,7 +254,7 @@ void ZQVGameWindow::seatRefused(Seat seat) {
     auto back = ways;
     if (seat == Seat::Join) back.insert(back.begin(), "ZQSTablePassword");
     const bool locked = seat == Seat::Join && (table->m_private || !table->m_password.empty());
-    // Where he typed it he can type it again.
+    // The scene where the player typed the password: there they can type it again.
     const auto* asked = locked && m_scene == m_scene->m_navigator->LastSceneInStack() ? m_scene->prevScene() : nullptr;
     if (asked) back.insert(back.begin(), asked->m_layout->object().name());
     m_scene->m_navigator->scenePopToAndPush(
@@ -280,14 +281,14 @@ void ZQVGameWindow::goBack() {
     }
 }
 
-/// Scenes that were covered close without a step between.
+/// Also called for covered scenes, which close without being hidden first.
 void ZQVGameWindow::end() {
     leave();
     if (const auto adapter = std::exchange(m_adapter, nullptr)) adapter->destroy();
 }
 
-/// Said before the table slides out: the screen below asks about tables at once. The game stays until it is out of
-/// view.
+/// Notifies the lobby before the table slides out, since the screen below asks about tables at once. The game stays
+/// until it is out of view.
 void ZQVGameWindow::leave() {
     eventUnsignAll();
     if (!m_adapter) return;
@@ -312,7 +313,7 @@ void ZQVGameWindow::onTableDrop(ZQEvent&) {
     goBack();
 }
 
-/// Only the scene in front is told of the session; a covered table joins again when it is shown.
+/// Only the scene in front is notified of the session's events. A covered table joins again when it is shown.
 void ZQVGameWindow::onReconnected(ZQEvent& e) {
     if (e.isOk() && !onTop()) missed_ = true;
 }
@@ -320,11 +321,11 @@ void ZQVGameWindow::onReconnected(ZQEvent& e) {
 void ZQVGameWindow::onSleepTry() {
     logMsg("sleep");
     if (!m_adapter) return;
-    // Made anew under another scene the game could not start, and would hear nobody until the player is back.
+    // A game created under another scene could not start, and would receive nothing until the player is back.
     missed_ = !onTop();
     if (missed_) return;
     m_adapter->sleepGame();
-    if (m_adapter->isCreated()) SetActiveBackload(true);  // with a way out, which may have gone with the game
+    if (m_adapter->isCreated()) SetActiveBackload(true);  // the loading screen has a way out; the game's may be gone
 }
 
 void ZQVGameWindow::onWake() {
@@ -334,5 +335,5 @@ void ZQVGameWindow::onWake() {
     if (adapter->isCreated())
         adapter->wakeGame();
     else
-        askForSeat();  // what was asked before is never answered
+        askForSeat();  // the request from before is never answered
 }

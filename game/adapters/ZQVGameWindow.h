@@ -10,9 +10,9 @@ namespace engine {
 class Text;
 }
 
-/// The window of every game. It asks the lobby for a seat, makes the adapter that joins the table, and gives the game
-/// its places: a picture while it loads, the form for a new table's rules, and the table. The adapter lives as long as
-/// the visit, also while other scenes cover the table.
+/// The window of every game. It asks the lobby for a seat, creates the adapter that joins the table, and has an area
+/// each for the loading screen, the form for a new table's rules, and the table. The adapter lives as long as the
+/// visit, also while other scenes cover the table.
 class ZQVGameWindow : public ZQVObject, public IZQVGameWindow {
 public:
     void onStart() override;
@@ -32,7 +32,7 @@ public:
     void SetActiveConvention(bool active) override;
     void SetActiveBackload(bool active) override;
     void SetActiveGame(bool active);
-    // Nothing here covers the table or lies below it.
+    // This window has no toolbar and no front image.
     void SetActiveToolbarLobby(bool active) override {}
     void SetActiveFrontImage(bool active) override {}
     void setNavBarCaption(const std::string& text) override;
@@ -63,12 +63,12 @@ public:
     /// The table of the game on screen.
     static inline std::shared_ptr<ZQMTable> table;
 
-    /// The visit is over: the lobby knows, or said so itself.
+    /// Whether the visit is over: the lobby has been notified, or ended the visit itself.
     bool m_isLeave = false;
     std::shared_ptr<IZQAdapter> m_adapter;
     engine::WeakRef<engine::Object> m_backload, m_convention, m_game, m_conventionPlace, m_gamePlace;
     engine::WeakRef<engine::Text> m_loading;
-    /// Over each of the three.
+    /// The bars over the table, the form and the loading screen.
     std::vector<engine::WeakRef<ZQVNavBarBase>> m_navBars;
     engine::Template<ZQVObject> m_gameViewPrefab, m_gameConventionPrefab;
     engine::WeakRef<ZQ::Game::Common::IZQVGame> m_gameView;
@@ -92,6 +92,7 @@ private:
     void leave();
     void end();
 
-    /// While another scene covered the table the line broke and came back, or the client stood still.
+    /// Whether the connection was lost and came back, or the client slept or stood still, while another scene covered
+    /// the table.
     bool missed_ = false;
 };

@@ -21,12 +21,13 @@ static bool isForward(BoneChain::Dir dir) {
     return dir == BoneChain::DIR_RIGHT || dir == BoneChain::DIR_DOWN;
 }
 
-/// A long chain makes room where its branches press.
+/// The first bone's cell: the middle of the field, or beside it if long branches of a long chain need the room.
 BoneChain::Cell BoneChain::start(const Bones& bones) const {
     const bool twin = bones[0]->isDouble();
     Cell at{maxX_ / 2 - (twin ? 1 : 2), maxY_ / 2 - (twin ? 2 : 1)};
     static constexpr struct {
-        std::size_t fromEnd, slot, behind;  // one that a double in the slot needs, too; 0 for none
+        // `behind`: the slot that must be taken too if a double lies in `slot`; 0 for none
+        std::size_t fromEnd, slot, behind;
         std::int32_t x, y;
     } pressures[] = {{4, 10, 14, 3, 3}, {3, 15, 0, -3, 3}, {2, 12, 16, -3, -3}, {1, 13, 0, 3, -3}};
     if (bones.size() < 53) return at;
@@ -53,8 +54,8 @@ BoneChain::Spot BoneChain::first(const Bones& bones, Branch (&branches)[4]) {
 }
 
 bool BoneChain::isFree(Way way, Dir dir, std::int32_t along, std::int32_t across) const {
-    // What a bone needs back (left, up) and forth (right, down): two lines of cells, a third one unless the border is
-    // that near, and how far from the border the branch must end.
+    // The free cells that a bone needs towards left or up, and towards right or down: two lines of cells, a third one
+    // unless the border is near, and the least distance to the border.
     static constexpr struct {
         std::int32_t near, far, beyond, least, edge;
     } needs[][2] = {{{-2, -4, -7, 5, 7}, {3, 5, 8, 7, 9}},
@@ -77,7 +78,7 @@ bool BoneChain::isFree(Way way, Dir dir, std::int32_t along, std::int32_t across
 std::optional<BoneChain::Cell> BoneChain::canMove(Dir dir, bool twin, Cell end, bool turn) const {
     const Cell from = cell(dir, end.x, end.y), size = cell(dir, maxX_, maxY_);
     if (turn) {
-        // On the side where the branch does not come from.
+        // To the side that the branch doesn't come from.
         const std::int32_t side = from.y + (taken(cell(dir, from.x, from.y + 2)) ? -2 : 2);
         if (side >= 1 && side <= size.y - 3 && isFree(Corner, dir, from.x, side))
             return cell(dir, from.x + (isForward(dir) ? -2 : 2), side);
@@ -90,14 +91,14 @@ BoneChain::Spot BoneChain::place(Branch& branch, bool across) {
     const Dir dir = branch.dir;
     const bool forward = isForward(dir);
     auto [along, side] = cell(dir, branch.end.x, branch.end.y);
-    // After a turn at a double the next cells are still its own.
+    // After a turn at a double, the next cells still belong to the double.
     const std::int32_t touching = along + (forward ? 2 : -1);
     if (!across && taken(cell(dir, touching, side)) && taken(cell(dir, touching, side + 1))) along += forward ? 1 : -1;
     const std::int32_t length = across ? 2 : 4, begin = along + (forward ? 2 : -length);
     const std::int32_t edge = side - (across ? 1 : 0);
     for (std::int32_t i = 0; i < length; ++i)
         for (std::int32_t j = 0; j < 6 - length; ++j) take(cell(dir, begin + i, edge + j));
-    // No other branch comes close to its corners.
+    // Keeps other branches away from the bone's corners.
     if (!across)
         for (const std::int32_t corner : {begin, begin + 3})
             for (const std::int32_t beside : {side - 1, side + 2}) take(cell(dir, corner, beside));
@@ -122,7 +123,7 @@ BoneChain::Spot BoneChain::next(Branch& branch, bool twin, bool afterTwin) {
 BoneChain::Spots BoneChain::lay(const Bones& bones) {
     Spots spots(bones.size());
     if (bones.empty() || !bones[0]) return spots;
-    // Up and down begin where the spinner lies, which a first round may find only at its end.
+    // The branches up and down begin at the spinner. The first round may find it only late, so there is a second one.
     cross_.reset();
     for (std::optional<Cell> before;; before = cross_) {
         taken_.assign(static_cast<std::size_t>(std::max(0, maxX_) * std::max(0, maxY_)), false);

@@ -29,7 +29,7 @@ public:
     /// The first bone, then one of each branch in turn; null where a branch has none.
     using Bones = std::vector<std::shared_ptr<ZQMBone>>;
 
-    /// For a field of so many columns and rows.
+    /// The size of the field in cells.
     BoneChain(std::int32_t maxX, std::int32_t maxY) : maxX_(maxX), maxY_(maxY) {}
     Spots lay(const Bones& bones);
 
@@ -41,22 +41,23 @@ private:
         Dir dir;
     };
 
-    // Outside of the field all is taken.
+    // Cells outside of the field count as taken.
     bool taken(Cell cell) const;
     void take(Cell cell);
-    /// Along a direction and across it.
+    /// Converts x and y to positions along a direction and across it, or back.
     static Cell cell(Dir dir, std::int32_t along, std::int32_t across);
     Cell start(const Bones& bones) const;
     Spot first(const Bones& bones, Branch (&branches)[4]);
     bool isFree(Way way, Dir dir, std::int32_t along, std::int32_t across) const;
-    /// Where the branch goes on from, when it can in that direction; with `turn` preferably round the corner.
+    /// The cell from which the branch goes on in that direction, or none if it can't. With `turn` a cell round the
+    /// corner is preferred.
     std::optional<Cell> canMove(Dir dir, bool twin, Cell end, bool turn) const;
     Spot place(Branch& branch, bool across);
     Spot next(Branch& branch, bool twin, bool afterTwin);
 
     const std::int32_t maxX_, maxY_;
     std::vector<bool> taken_;
-    /// Where up and down begin.
+    /// Where the branches up and down begin.
     std::optional<Cell> cross_;
 };
 

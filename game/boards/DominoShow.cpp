@@ -10,8 +10,8 @@
 
 namespace ZQ::Game::Common::Bone {
 
-/// Dominoes for two that play themselves in the gallery, as a table with a server would: what lies in the boneyard and
-/// in the other's hand is hidden from the piles until it is played.
+/// Dominoes for two that play themselves in the gallery, as at a table with a server: the piles don't know the bones in
+/// the boneyard and in the other hand until these are played.
 class DominoShow : public ZQVGame {
 public:
     void onStart() override {
@@ -58,7 +58,7 @@ private:
         if (player == 0) bone->m_id(known_[0].back());
     }
 
-    /// With its half that fits first.
+    /// The bone turned so that its fitting half comes first; 0 if none fits.
     static std::int32_t fitting(std::int32_t id, std::int32_t value) {
         return id / 10 == value ? id : id % 10 == value ? id % 10 * 10 + id / 10 : 0;
     }
@@ -115,7 +115,7 @@ private:
     const std::shared_ptr<ZQMBoneDeck> yard_ = ZQMBoneDeck::deck();
     const std::shared_ptr<ZQMBoneField> chain_ = ZQMBoneField::field();
     const std::shared_ptr<ZQMBoneHand> hands_[2] = {ZQMBoneHand::hand(), ZQMBoneHand::hand()};
-    /// What only a server would know: the numbers in the boneyard and in both hands.
+    /// What only a server would know: the numbers of the bones in the boneyard and in both hands.
     pieces::Numbers heap_, known_[2];
     Branch branches_[4];
     std::size_t turn_ = 0;

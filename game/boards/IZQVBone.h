@@ -11,27 +11,27 @@ using ZQMBonePtr = std::shared_ptr<ZQMBone>;
 using ZQMBones = std::vector<ZQMBonePtr>;
 using ZQMBoneSetPtr = std::shared_ptr<ZQMBoneSet>;
 
-/// A bone on the table, as its model drives it.
+/// A bone on the table, as its model uses it.
 class IZQVBone {
 public:
     virtual ~IZQVBone() = default;
 
-    /// True shows the back.
+    /// Whether the bone shows its back.
     virtual bool disclosed() const = 0;
     virtual void disclosed(bool back) = 0;
-    /// Only a frame, for a free place.
+    /// Whether only a frame is shown, for a free place.
     virtual bool templated() const = 0;
     virtual void templated(bool place) = 0;
     virtual const ZQMBonePtr& m_model() const = 0;
     virtual void m_model(const ZQMBonePtr& model) = 0;
-    /// From one pile's view to another's; both may be none.
+    /// Moves the bone from one pile's view to another's. Both may be null.
     virtual void move(IZQVBoneCollection* from, IZQVBoneCollection* to, std::int32_t position, float delay) = 0;
     virtual void clear() = 0;
     virtual void destroy() = 0;
 };
 
-/// A pile of them. A move tells the one it leaves and the one it goes to: how long to wait, in seconds, which bone, and
-/// to lay out anew.
+/// A pile of bones. When a bone moves, the pile that it leaves and the one that it goes to get these calls: the delay
+/// in seconds, the bone, and the request to lay the pile out anew.
 class IZQVBoneCollection {
 public:
     virtual ~IZQVBoneCollection() = default;
@@ -44,11 +44,12 @@ public:
     virtual std::vector<IZQVBone*> bones() const = 0;
     virtual void restore() = 0;
     virtual void destroy() = 0;
-    /// Its bones fade away, or are gone at once.
+    /// The bones fade away; with cleanImmediate() they are gone at once.
     virtual void clean() = 0;
     virtual void cleanImmediate() = 0;
 
-    // Of every bone, or of a set's: with `modify` all others get the opposite.
+    // Switch a property of the given bones, or of all if `bones` is null. With `modify` all other bones get the
+    // opposite.
     virtual void bonesPropertyActive(const ZQMBoneSetPtr& bones, bool on, bool modify = false, float delay = 0) = 0;
     virtual void bonesPropertyHighlightedBlue(const ZQMBoneSetPtr& bones, bool on, bool modify = false,
                                               float delay = 0) = 0;
@@ -61,7 +62,7 @@ public:
     virtual void bonesPropertyFreezed(const ZQMBoneSetPtr& bones, bool on, bool modify = false, float delay = 0) = 0;
 };
 
-/// The boneyard, which makes and swallows views.
+/// The boneyard. Bones get their views when they are drawn, and lose them when they return.
 class IZQVBoneDeck {
 public:
     virtual ~IZQVBoneDeck() = default;
@@ -73,7 +74,7 @@ public:
     virtual void cleanImmediate() = 0;
 };
 
-// For the piles that a game may add: where bones are thrown away, and the one that tells a trump.
+// For piles that a game may add: discarded bones, and the bone that shows a trump.
 class IZQVBoneTrash {
 public:
     virtual ~IZQVBoneTrash() = default;

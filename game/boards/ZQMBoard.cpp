@@ -148,7 +148,7 @@ void ZQMBoard::deActivateShashkasExcept(const ZQMShashkaPtr& shashka) {
     });
 }
 
-/// Where the way may go on to, none when it is at its end.
+/// The cells that the chosen path may go on to. Null at its end.
 const ZQMBoard::Cells* ZQMBoard::next() const {
     const auto found = m_pathesLibrary.find(joined(m_path, ","));
     return found == m_pathesLibrary.end() ? nullptr : &found->second;

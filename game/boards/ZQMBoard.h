@@ -6,18 +6,19 @@
 
 namespace ZQ::Game::Common::Board {
 
-/// The board of a game like checkers or backgammon, without its rules. For each turn the game says which ways the
-/// pieces may take; the player chooses a piece and one cell after the other; what he chose is played step by step.
+/// The board of a game like checkers or backgammon, without its rules. For each turn the game adds the paths that
+/// pieces may take. The player chooses a piece and one cell after the other, and the chosen steps are played one by
+/// one.
 ///
-/// A way is a text, its cells joined by commas: "12" begins on cell 12, and "12,16" has gone on to 16.
+/// A path is a text, its cells joined by commas: "12" begins on cell 12, and "12,16" has gone on to 16.
 class ZQMBoard : public ZQMGameObject {
 public:
     explicit ZQMBoard(std::int32_t length = 0) : m_length(length) {}
     using ZQMGameObject::create;
-    /// From here on its steps are played. A destroyed one can be created again.
+    /// From now on the steps are played. A destroyed board can be created again.
     bool create() override;
     void destroy() override;
-    /// Without pieces and ways.
+    /// Removes all pieces and paths.
     void clean();
 
     ZQMBoardCellPtr cell(std::int32_t i) const;
@@ -28,26 +29,27 @@ public:
     ZQMShashkaPtr moveShashka(std::int32_t fi, std::int32_t ti);
     bool moveShashka(const ZQMShashkaPtr& shashka, std::int32_t fi, std::int32_t ti);
 
-    // Ways for this turn: from `begin` a piece may go on to `end`, and captures what stands on `del`; -1 is `end`
-    // itself. The game can give each an id.
+    // Add paths for this turn: from `begin` a piece may go on to `end`, and captures what stands on `del`; -1 stands
+    // for `end`. The game can give each an id.
     void pathAdd(const std::string& begin, std::int32_t end) { add(begin, end); }
     void pathAddWithId(const std::string& begin, std::int32_t end, std::int32_t pathIds);
     void pathWithDelAdd(const std::string& begin, std::int32_t end, std::int32_t del);
     void pathWithDelAddWithId(const std::string& begin, std::int32_t end, std::int32_t pathIds, std::int32_t del);
 
-    /// Lets the player choose a piece that has a way.
+    /// Lets the player choose among the pieces that have a path.
     void activateShashkas();
     void deActivateShashkasExcept(const ZQMShashkaPtr& shashka);
-    /// He chose the piece there; then a cell that it goes to.
+    /// The player chose the piece on that cell; then the next cell of its path.
     void stepNextShashka(std::int32_t frm);
     void stepNextCell(std::int32_t to);
-    /// He gave the piece up before its first step.
+    /// The player gave the piece up before its first step.
     void dropPath();
-    /// The turn is over; its steps are still played. Not from within a hook of a step: that one is not queued yet.
+    /// Ends the turn; its steps are still played. Don't call it from a hook of a step, since that step isn't queued
+    /// yet.
     void stepComplete();
 
-    // For the game: a step was chosen, a way is at its end, both with the id of theirs when there are any; what a step
-    // captures; everything has been played.
+    // Hooks for the game: a step was chosen, a path is at its end, what a step captures, and all steps have been
+    // played. The variants with an id are called if paths have ids.
     virtual void onStepEnd(std::int32_t from, std::int32_t to) {}
     virtual void onStepEndWithId(std::int32_t from, std::int32_t to, std::int32_t pathId) {}
     virtual void onPathEnd(const std::string& path) {}
@@ -57,20 +59,20 @@ public:
 
     IZQVBoard* m_view() const { return view_; }
     void m_view(IZQVBoard* view);
-    /// The side it is played from, a ZQMShashka::Color.
+    /// The side that the board is played from, a ZQMShashka::Color.
     std::int32_t m_color() const { return color_; }
     void m_color(std::int32_t color);
     bool isWhite() const { return color_ == ZQMShashka::White; }
     bool isBlack() const { return color_ == ZQMShashka::Black; }
 
     using Cells = std::vector<std::int32_t>;
-    /// A step captures before the piece moves, or after.
+    /// Whether a step captures before the piece moves, or after.
     bool m_delBeforeMove = true;
     engine::WeakRef<ZQMGame> m_model;
-    /// Made by the game: cell i stands at position i.
+    /// Created by the game: cell i stands at position i.
     std::vector<ZQMBoardCellPtr> m_cells;
     std::int32_t m_length;
-    /// The chosen piece, and its way so far.
+    /// The chosen piece, and its path so far.
     ZQMShashkaPtr m_shashka;
     Cells m_path;
     std::map<std::string, Cells> m_pathesLibrary;

@@ -5,13 +5,13 @@
 namespace ZQ::Game::Common::Board {
 
 void ZQMBoardCell::destroyShashkas() {
-    // Each takes itself off the cell.
+    // Each piece removes itself from the cell.
     for (const auto& shashka : std::vector(m_shashkas)) shashka->destroy();
     m_shashkas.clear();
 }
 
 void ZQMBoardCell::destroy() {
-    const auto self = shared_from_this();  // the view may be all that holds it
+    const auto self = shared_from_this();  // the view may hold the last reference
     destroyShashkas();
     onDestroy();
     m_view(nullptr);
@@ -51,7 +51,7 @@ void ZQMBoardCell::addShashka(const ZQMShashkaPtr& shashka) {
 
 void ZQMBoardCell::delShashka(const ZQMShashkaPtr& shashka) {
     if (!isShashka(shashka)) return;
-    const auto taken = shashka;  // may be the list's own
+    const auto taken = shashka;  // may be the list's own reference
     std::erase(m_shashkas, taken);
     if (taken->m_cell() == this) taken->m_cell(nullptr);
     update();

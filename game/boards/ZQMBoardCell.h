@@ -9,11 +9,11 @@ public:
     explicit ZQMBoardCell(std::int32_t id = 0) : ZQMActiveObject(id) {}
     using ZQMActiveObject::create;
     bool create() override { return onCreate(); }
-    /// With its pieces.
+    /// Also destroys the pieces on the cell.
     void destroy() override;
     void clean();
 
-    /// The top one, and the one below it.
+    /// The top piece, and the one below it.
     ZQMShashkaPtr shashka() const { return fromTop(1); }
     ZQMShashkaPtr prevShashka() const { return fromTop(2); }
     bool isShashka(const ZQMShashkaPtr& shashka) const;
@@ -28,7 +28,7 @@ public:
     void m_board(ZQMBoard* board);
     bool m_select() const { return select_; }
     void m_select(bool select) { change(select_, select); }
-    /// The chosen piece may step here.
+    /// Whether the chosen piece may step here.
     bool m_active() const { return active_; }
     void m_active(bool active) { change(active_, active); }
 

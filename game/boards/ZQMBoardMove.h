@@ -9,19 +9,19 @@ public:
     explicit ZQMBoardMove(ZQMShashkaPtr shashka = nullptr) : m_shashka(std::move(shashka)) {}
     virtual void execute();
     void onMoveEnd(ZQVObject& view);
-    /// Its piece is there, or has no view any more that could arrive.
+    /// Whether the piece has arrived, or has lost the view that was on its way.
     bool isOver() const { return m_end || !view_ || m_shashka->m_view() != view_.get(); }
 
     ZQMBoardCellPtr m_cellFrom, m_cellTo;
     bool m_begin = false, m_end = false;
-    /// None for the top one of its cell.
+    /// Null stands for the top piece of the cell.
     ZQMShashkaPtr m_shashka;
 
 private:
     engine::WeakRef<IZQVShashka> view_;
 };
 
-/// The top piece of a cell is captured. Its view stays until the game takes it away.
+/// Captures the top piece of a cell. Its view stays until the game removes it.
 class ZQMShashkaDel : public ZQMBoardMove {
 public:
     explicit ZQMShashkaDel(ZQMBoardCellPtr cell) : m_cell(std::move(cell)) {}

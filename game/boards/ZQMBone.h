@@ -20,7 +20,7 @@ public:
 
     static ZQMBonePtr bone(const std::string& cid = "0");
     static ZQMBonePtr gap();
-    /// From texts joined by commas.
+    /// Bones from texts joined by commas.
     static ZQMBones bones(const std::string& str);
     /// The number that a text names.
     static std::int32_t idOf(const std::string& cid);
@@ -28,23 +28,23 @@ public:
     std::int32_t m_id() const override { return number_; }
     void m_id(std::int32_t id) override;
     bool isDouble() const { return m_value1 == m_value2; }
-    /// Hidden again, with a plain view.
+    /// Hides the bone again, and clears its view.
     void clean();
     std::shared_ptr<ZQMBoneCollection> location() const { return m_location.lock(); }
 
     using Pile = std::shared_ptr<ZQMBoneCollection>;
-    /// Where in the pile, -1 for its end.
+    /// As a position, the end of the pile.
     static constexpr std::int32_t atEnd = -1;
-    /// Goes over at once; the piles' views show it after a delay in seconds.
+    /// Moves the bone at once. The piles' views show that after `delay` seconds.
     void move(const Pile& from, const Pile& to, std::int32_t position = atEnd, float delay = 0);
-    /// From where it lies.
+    /// Moves the bone from the pile that it lies in.
     void move(const Pile& to, std::int32_t position = atEnd, float delay = 0) { move(location(), to, position, delay); }
-    /// As one of several that go together: their set shows it.
+    /// Moves the bone as one of `set`, which then moves the views.
     void instantMove(const Pile& from, const Pile& to, std::int32_t position, ZQMBoneSet& set);
 
     /// The halves' pips plus one; 0 when no face is known.
     std::int32_t m_value1 = 0, m_value2 = 0;
-    // The game's own.
+    // Free for use by the game.
     std::int32_t m_possibleMoves = 0;
     engine::Value m_context;
     engine::WeakRef<IZQVBone> m_view;

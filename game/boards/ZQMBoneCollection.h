@@ -10,32 +10,32 @@ public:
     static std::shared_ptr<ZQMBoneContainer> container(const std::string& bones = {});
 
     ZQMBones& bones() { return m_bones; }
-    /// The numbers of its bones, joined by commas; and the bones of texts, added.
+    /// The numbers of the bones, joined by commas. fromString() adds the bones that a text names.
     std::string toString() const { return pieces::toString(m_bones); }
     void fromString(const std::string& bones);
     virtual std::int32_t boneCount() const { return static_cast<std::int32_t>(m_bones.size()); }
     virtual std::int32_t boneCountNoGap() const { return pieces::countNoGap(m_bones); }
-    /// What lies there, be it a gap; none outside of the list.
+    /// The entry at that position, which may be a gap. Null outside of the list.
     virtual ZQMBonePtr boneAt(std::int32_t i) const;
-    // None for a gap.
+    // Null for a gap.
     virtual ZQMBonePtr boneFirst() const { return end(0, "boneFirst"); }
     virtual ZQMBonePtr boneLast() const { return end(m_bones.size() - 1, "boneLast"); }
     virtual std::int32_t bonePos(const ZQMBonePtr& bone) const { return pieces::position(m_bones, bone); }
-    /// The first with that number; 0 finds a hidden one.
+    /// The first bone with that number; 0 finds a hidden one.
     ZQMBonePtr boneFind(std::int32_t cid) const { return pieces::find(m_bones, cid); }
-    /// Those that are there, by their numbers.
+    /// The bones of these numbers, as far as they are there.
     ZQMBoneSetPtr bonesAnyFind(const std::string& bones) const;
     virtual void boneAdd(const ZQMBonePtr& bone) { m_bones.push_back(bone); }
     virtual void boneDel(const ZQMBonePtr& bone) { pieces::remove(m_bones, bone); }
-    /// In place of what lies there; beyond the end after as many gaps as it takes.
+    /// Replaces what lies at `pos`. A position beyond the end is reached with gaps.
     virtual void boneSet(const ZQMBonePtr& bone, std::int32_t pos) { pieces::put(m_bones, bone, pos); }
 
     ZQMBones m_bones;
 
 protected:
-    /// The first with that number which is no part of the set yet.
+    /// The first bone with that number that isn't in the set yet.
     ZQMBonePtr next(std::int32_t cid, const ZQMBoneSet& set) const;
-    /// One for each number, or none at all.
+    /// A bone for each number, or null if one is missing.
     ZQMBoneSetPtr all(const std::vector<std::int32_t>& numbers) const;
 
 private:
@@ -50,30 +50,30 @@ public:
     void boneAdd(const ZQMBonePtr& bone) override;
     void boneSet(const ZQMBonePtr& bone, std::int32_t pos) override;
     virtual void sortBones() {}
-    /// Emptied; the bones fade away, or are gone at once.
+    /// Empties the pile. The bones fade away; with cleanImmediate() they are gone at once.
     virtual void clean();
     virtual void cleanImmediate();
-    // What a game keeps of it.
+    // For games that store their piles.
     virtual std::string save() const { return {}; }
     virtual void load(const std::string& data) {}
 
-    /// All of them or none, by their pips, "35,66".
+    /// All the bones that the text names by their pips, "35,66", or null if one is missing.
     ZQMBoneSetPtr bonesFind(const std::string& bones) const;
     ZQMBonePtr boneUse() const { return boneLast(); }
-    /// The bone of that number, or a hidden one that turns out to be it.
+    /// The bone of that number. Without one, a hidden bone gets the number. Null if there is no hidden bone either.
     ZQMBonePtr boneUse(std::int32_t cid);
     ZQMBoneSetPtr bonesUse() const { return bonesUseCount(boneCount()); }
-    /// The same for texts.
+    /// The same for the bones that a text names.
     ZQMBoneSetPtr bonesUse(const std::string& bones);
     ZQMBoneSetPtr bonesUseCount(std::int32_t count) const;
 
     engine::WeakRef<IZQVBoneCollection> m_view;
     std::string m_name;
-    /// Whatever comes here is hidden again.
+    /// Whether bones that come here are hidden again.
     bool m_nullify = false;
 
 protected:
-    /// The bone lies here now.
+    /// Makes this pile the bone's location, and hides the bone if `m_nullify` is set.
     void adopt(ZQMBone& bone);
     template <class Pile>
     static std::shared_ptr<Pile> makePile(const std::string& bones) {
@@ -90,7 +90,7 @@ private:
 class ZQMBoneHand : public ZQMBoneCollection {
 public:
     static std::shared_ptr<ZQMBoneHand> hand(const std::string& bones = {});
-    /// Whether the first is worth more.
+    /// Whether `first` is worth more than `second`.
     static bool compare(const ZQMBone& first, const ZQMBone& second);
 
     bool m_change = false;
@@ -101,7 +101,7 @@ public:
 class ZQMBoneField : public ZQMBoneCollection {
 public:
     static std::shared_ptr<ZQMBoneField> field(const std::string& bones = {});
-    /// Leaves a gap: the others stay in their branches.
+    /// Leaves a gap, so that the other bones stay in their branches.
     void boneDel(const ZQMBonePtr& bone) override;
 };
 

@@ -14,7 +14,7 @@ std::shared_ptr<ZQMBoneDeck> ZQMBoneDeck::deck(const std::string& bones) {
 }
 
 void ZQMBoneDeck::fillFromArray(const ZQMBones& bones) {
-    const ZQMBones given = bones;  // may be its own
+    const ZQMBones given = bones;  // `bones` may be m_bones
     m_bones.clear();
     m_isShuffle = true;
     for (const auto& bone : given) bone->move(nullptr, shared_from_this());

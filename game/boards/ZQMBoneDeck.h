@@ -7,26 +7,27 @@ namespace ZQ::Game::Common::Bone {
 /// The boneyard, made from the full set of 28 bones or simply of hidden ones.
 class ZQMBoneDeck : public ZQMBoneCollection {
 public:
-    /// With those bones, and the template 00, 01, 11, 02 … 66.
+    /// A boneyard with those bones, and the template 00, 01, 11, 02 … 66.
     static std::shared_ptr<ZQMBoneDeck> deck(const std::string& bones = {});
 
-    /// Hidden bones, or the given ones, in place of all others.
+    /// Replace all bones by `size` hidden ones, or by the given ones.
     void fill(std::int32_t size);
     void fillFromArray(const ZQMBones& bones);
-    /// The numbers of the shuffled template as a "ShuffleDeck" element: by positions in the template, or at random.
+    /// Returns the template's numbers as a "ShuffleDeck" element, in the `order` of these positions or, if it is empty,
+    /// at random.
     ZQDataPtr shuffleTry(const std::string& order = {});
     virtual bool shuffleCheck(const ZQDataPtr& data) { return true; }
-    // These elements hold something else each. When an entry is missing or outside of the template, the log says so,
-    // the answer is false, and nothing changes.
-    /// From positions in the template; with hidden bones without them.
+    // Refill the boneyard from an element. If an entry is missing or outside of the template, they log it, return false
+    // and change nothing.
+    /// The entries are positions in the template. Without an element all bones are hidden.
     bool shuffleMake(const ZQDataPtr& order = nullptr);
-    /// From texts.
+    /// The entries name bones by texts.
     bool fillFromNode(const ZQDataPtr& bones);
 
     void boneAdd(const ZQMBonePtr& bone) override;
     void boneDel(const ZQMBonePtr& bone) override;
 
-    /// Being filled: its view hears of it at the end.
+    /// Whether the boneyard is being filled. Its view is notified once that is done.
     bool m_isShuffle = false;
     ZQMBones m_deck;
 

@@ -43,7 +43,7 @@ void ZQMBoneSet::move(const Pile& from, const Pile& to, float delay) {
     IZQVBoneCollection* source = from ? from->m_view.get() : nullptr;
     if (source) source->setDelay(delay);
     for (const auto& bone : m_bones) bone->instantMove(from, to, destination(*bone), *this);
-    // The views follow, each pile laid out once.
+    // The views follow now, so that each pile is laid out only once.
     IZQVBoneCollection* target = m_shown ? to->m_view.get() : nullptr;
     if (target) target->setDelay(delay);
     for (const auto& bone : m_bones) {

@@ -9,7 +9,7 @@ ZQMShashka::ZQMShashka(std::int32_t, std::int32_t color) : ZQMActiveObject(0) {
 }
 
 void ZQMShashka::destroy() {
-    const auto self = shared_from_this();  // view and cell may be all that holds it
+    const auto self = shared_from_this();  // the view and the cell may hold the last references
     ZQMActiveObject::destroy();
 }
 

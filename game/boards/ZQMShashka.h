@@ -4,8 +4,8 @@
 
 namespace ZQ::Game::Common::Board {
 
-/// A piece. Its number is that of the cell it stands on, 0 beside the board. Its cell holds it, and its view does: that
-/// of a captured one stays until the game takes it away.
+/// A piece. Its number is that of the cell it stands on, 0 beside the board. Its cell and its view hold it: the view of
+/// a captured piece stays until the game removes it.
 class ZQMShashka : public ZQMActiveObject, public std::enable_shared_from_this<ZQMShashka> {
 public:
     enum Color : std::int32_t { Empty = 0, White = 1, Black = 2, WhiteKing = 4, BlackKing = 8 };
@@ -19,19 +19,19 @@ public:
     IZQVShashka* m_view() const { return view_; }
     void m_view(IZQVShashka* view);
     ZQMBoardCell* m_cell() const { return cell_; }
-    /// Leaves the cell it stood on.
+    /// Moves the piece to `cell`, and off the one it stood on.
     void m_cell(ZQMBoardCell* cell);
     ZQMBoard* m_board() const { return board_; }
     void m_board(ZQMBoard* board);
     std::int32_t m_color() const { return color_; }
     void m_color(std::int32_t color);
-    /// A king has a colour of its own, which it keeps.
+    /// A king has a colour of its own, which stays when `king` is set to false.
     bool m_king() const { return king_; }
     void m_king(bool king);
-    /// Its path is being built.
+    /// Whether the player is choosing its path.
     bool m_select() const { return select_; }
     void m_select(bool select) { change(select_, select); }
-    /// The player may choose it.
+    /// Whether the player may choose it.
     bool m_active() const { return active_; }
     void m_active(bool active) { change(active_, active); }
 
@@ -40,7 +40,7 @@ public:
     bool isBlack() const { return color_ == Black || color_ == BlackKing; }
     bool isKing() const { return color_ == WhiteKing || color_ == BlackKing; }
 
-    /// For the game.
+    /// Free for use by the game.
     std::vector<std::int32_t> m_path;
 
 private:

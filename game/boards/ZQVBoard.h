@@ -11,10 +11,10 @@ namespace ZQ::Game::Common::Board {
 
 class ZQVBoardCell;
 
-/// The board on the table. It finds out which of its cells and pieces the player touches.
+/// The board on the table. It passes touches on to the cell or piece that the player touches.
 class ZQVBoard : public ZQVGameObject, public IZQVBoard {
 public:
-    /// A copy of the template at the table, where the given object lies.
+    /// A copy of the template at the table, at the position of `templatePosition`.
     static ZQVBoard* board(const engine::Template<ZQVBoard>& prefab, ZQVGame& game,
                            const engine::Object& templatePosition);
 
@@ -29,19 +29,20 @@ public:
     void touchesCancelled(Point point) override;
 
     ZQMBoard* m_model() const override { return model_; }
-    /// At a table another model is its end.
+    /// At a table, changing the model destroys the board.
     void m_model(ZQMBoard* model) override;
     void update() override;
     void m_rotate(bool rotate) override { rotate_ = rotate; }
     bool m_rotate() const override { return rotate_; }
-    /// With its cells.
+    /// Also destroys the cells.
     void destroy();
 
     ZQVGame* m_game() const { return game_; }
-    /// The table whose touches it gets.
+    /// The table that passes its touches on to the board.
     void m_game(ZQVGame* game);
 
-    // For games: the model has changed; the board goes; lines and numbers on it.
+    // For games: called when the model has changed, and when the board is destroyed; show and hide the lines and
+    // numbers.
     virtual void onFrame() {}
     virtual void onDestroy() {}
     virtual void showRazmetka() {}

@@ -14,11 +14,11 @@ public:
     engine::Object& transform() const override { return object(); }
     Shashkas& m_shashkas() override { return shashkas_; }
     void update() override;
-    /// Games in which pieces stand beside each other say where.
+    /// Overridden by games in which pieces stand beside each other.
     engine::Vec3 shashkaRect() override { return engine::Vec3(0); }
     float x() const override { return ZQVActiveObject::x(); }
     float y() const override { return ZQVActiveObject::y(); }
-    /// The top one.
+    /// The top piece.
     virtual IZQVShashka* shashka() const;
 
 private:

@@ -42,7 +42,7 @@ void ZQVBoardDice::onAwake() {
         skinFind(name, name);
         skinAdd(name, name);
     }
-    stateChange(m_state.empty() ? "empty" : m_state);  // thrown before the table was seen
+    stateChange(m_state.empty() ? "empty" : m_state);  // rollTo() may have been called before the table was shown
 }
 
 void ZQVBoardDice::onStart() {
@@ -59,7 +59,7 @@ void ZQVBoardDice::animationRollTo(std::int32_t number) {
     logMsg(fmt::format("animationRollTo {}  m_id = {} number = {}", className(), m_id, number));
     m_value = number;
     stateChange("empty");
-    ZQVRectTransformAlphaExtension::setAlpha(*m_anim_Image, 1);  // it may have been hidden
+    ZQVRectTransformAlphaExtension::setAlpha(*m_anim_Image, 1);  // Hide() may have made it transparent
     m_anim->Repeat(passes);
     m_anim->Play();
     eventSend("ZQ_EVENT_ROLL_DICE_START", std::int64_t{m_id});

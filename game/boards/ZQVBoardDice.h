@@ -9,11 +9,11 @@ class Image;
 
 namespace ZQ::Game::Common::Board {
 
-/// A die: one of its six faces, or the picture of it rolling. Whoever wants to know when it rolls and lies still
-/// listens to ZQ_EVENT_ROLL_DICE_START and ZQ_EVENT_ROLL_DICE_STOP, which bring its number.
+/// A die: one of its six faces, or the animation of it rolling. It raises ZQ_EVENT_ROLL_DICE_START when it begins to
+/// roll and ZQ_EVENT_ROLL_DICE_STOP when it lies still, both with the die's id.
 class ZQVBoardDice : public ZQVGameObject {
 public:
-    /// Fills its parent; `position` is kept for the game.
+    /// Creates the die, which fills `parent`. `position` is kept for the game.
     static ZQVBoardDice* dice(const engine::Template<ZQVBoardDice>& prefab, engine::Object& parent, ZQVObject* owner,
                               engine::Object* position, std::int32_t id);
 

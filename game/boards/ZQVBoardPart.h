@@ -4,7 +4,7 @@
 
 namespace ZQ::Game::Common::Board {
 
-/// What cells and pieces on screen have in common: each follows a model and ends with it, or when it is given another.
+/// Base of cells and pieces on screen. Each shows a model, and is destroyed when it is given another or none.
 template <class View, class Model>
 class ZQVBoardPart : public ZQVActiveObject, public View {
 public:
@@ -33,12 +33,12 @@ public:
         m_owner = nullptr;
     }
 
-    /// For games: the model has changed; the view goes.
+    /// For games: called when the model has changed, and when the view is destroyed.
     virtual void onFrame() {}
     virtual void onDestroy() {}
 
 protected:
-    /// A copy of the template on the board, at the table.
+    /// A copy of the template, below the board and owned by the table.
     template <class T>
     static T* make(const engine::Template<T>& prefab, ZQVBoard& board, ZQVGame& game) {
         T* part = prefab.object()->clone(&board.object())->template get<T>();

@@ -14,7 +14,7 @@ class ZQVBone : public PieceView, public IZQVBone {
 public:
     using Prefab = engine::Template<ZQVBone>;
 
-    /// A new one at the table, face down. Null without a template.
+    /// Creates a bone at the table, face down. Null without a template.
     static ZQVBone* bone(const Prefab& prefab, ZQVGame& game);
     static ZQVBone* bone(const Prefab& prefab, ZQVGame& game, const ZQMBonePtr& model);
 
@@ -25,14 +25,14 @@ public:
     void templated(bool place) override;
     const ZQMBonePtr& m_model() const override { return model_; }
     void m_model(const ZQMBonePtr& model) override { model_ = model; }
-    // Frames around it, one at a time.
+    // Show and hide frames around the bone, one at a time.
     void highlightedBlue(bool on) { frame(m_highlightedBlue, on, ShineBlue); }
     void highlightedRed(bool on) { frame(m_highlightedRed, on, ShineRed); }
     void highlightedGreen(bool on) { frame(m_highlightedGreen, on, ShineGreen); }
     void shadowed(bool on);
-    /// The model's face; with 0, and without a model, the back.
+    /// Shows the model's face. At 0, and without a model, shows the back.
     void setBone(std::int32_t index);
-    // Only a frame, for a free place.
+    // Show only a frame, for a free place.
     void setYellow() { onlyFrame(PlaceYellow); }
     void setWhite() { onlyFrame(PlaceWhite); }
     engine::Image* lockImage() const { return Lock; }
@@ -47,7 +47,7 @@ public:
     engine::WeakRef<engine::Image> ShineBlue, ShineRed, ShineGreen, Shade, PlaceYellow, PlaceWhite, BoneUp, BoneDown,
         Art, ArtColor, Disable, Lock;
     engine::WeakRef<engine::Object> MainView;
-    /// The game's own.
+    /// Free for use by the game.
     bool inverted = false;
     bool m_highlightedBlue = false, m_highlightedRed = false, m_highlightedGreen = false;
     bool m_shadowed = false, m_templated = false, m_disclosed = false;

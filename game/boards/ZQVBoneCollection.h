@@ -5,7 +5,7 @@
 namespace ZQ::Game::Common::Bone {
 
 /// Base of all views of piles of bones: lists their views, and switches the looks of all or some of them, also after a
-/// delay. Where the bones lie is for the derived ones.
+/// delay. Derived classes lay the bones out.
 class ZQVBoneCollection : public PileView, public IZQVBoneCollection {
 public:
     using Views = std::vector<engine::WeakRef<ZQVBone>>;
@@ -14,7 +14,7 @@ public:
     void placeBone(IZQVBone* bone, std::int32_t pos) override {}
     void removeBone(IZQVBone* bone) override {}
     void displayBones(float delay) override {}
-    // For games that show the two sides of a move apart; they call them themselves.
+    // For games that show the two piles of a move separately; these games call them themselves.
     virtual void displayBonesFrom(float delay) {}
     virtual void displayBonesTo(float delay) {}
     void onDestroyBone(IZQVBone& bone) override;
@@ -39,19 +39,19 @@ public:
     engine::Object& slot() const override { return *m_boneTemplate; }
 
     ZQVBone::Prefab m_bonePrefab;
-    /// A place the size of one bone.
+    /// An object of the size of one bone.
     engine::WeakRef<engine::Object> m_boneTemplate;
     std::shared_ptr<ZQMBoneCollection> m_model;
     Views m_bones;
 
 protected:
-    /// In a rectangle of the table, whose child "card" is the place of one bone.
+    /// Puts the pile into a rectangle of the table, whose child "card" is the place of one bone.
     void attachToTable(engine::Object& rectangle, ZQVGame& game, const std::shared_ptr<ZQMBoneCollection>& model);
-    /// A view for a bone that has none, at this pile's slot.
+    /// Creates a view for a bone that has none, at this pile's slot.
     ZQVBone* make(const ZQMBonePtr& bone);
-    /// The model's entries as this pile shows them.
+    /// The view of a bone in the model, null if it has none.
     static ZQVBone* viewOf(const ZQMBone& bone) { return dynamic_cast<ZQVBone*>(bone.m_view.get()); }
-    /// A bone of the table, in whole units.
+    /// The sides of a bone at this table, in whole units.
     std::int32_t longSide() const { return static_cast<std::int32_t>(std::max(pieceSize().x, pieceSize().y)); }
     std::int32_t shortSide() const { return static_cast<std::int32_t>(std::min(pieceSize().x, pieceSize().y)); }
 

@@ -11,7 +11,7 @@ static const auto declaration =
 namespace ZQ::Game::Common::Bone {
 
 namespace {
-/// The state and the layer for at least so many bones.
+/// The state and the layer that are shown for at least `bones` bones.
 constexpr struct {
     std::int32_t bones;
     const char *state, *skin;

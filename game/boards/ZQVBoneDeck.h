@@ -5,15 +5,15 @@ namespace ZQ::Game::Common::Bone {
 
 class ZQMBoneDeck;
 
-/// The boneyard: a heap as large as what is left, from which drawn bones come and to which others go back.
+/// The boneyard: a heap that gets smaller with the bones left. Drawn bones appear here, and returned ones vanish here.
 class ZQVBoneDeck : public ZQVBoneCollection, public IZQVBoneDeck {
 public:
-    /// At the table, where the object of that name lies.
+    /// Creates the boneyard at the table's object called `name`.
     static ZQVBoneDeck* deck(const std::shared_ptr<ZQMBoneDeck>& model, ZQVGame& game, const std::string& name);
 
     void onStart() override;
     void setDelay(float delay) override { m_delay = delay; }
-    /// A bone comes back and vanishes here.
+    /// Called when a bone returns: it vanishes here.
     void placeBone(IZQVBone* bone, std::int32_t pos) override;
     void clean() override;
     void cleanImmediate() override { ZQVBoneCollection::cleanImmediate(); }
@@ -23,7 +23,7 @@ public:
     void onShuffle() override { setImage(); }
     void setImage();
 
-    /// Backs that a game may add to the heap: as many are seen as there are bones left.
+    /// Backs that a game may add to the heap. As many are shown as there are bones left.
     Views m_boneViews;
     float m_delay = 0;
 };

@@ -73,7 +73,7 @@ void ZQVBoneField::displayBones(float delay) {
 void ZQVBoneField::show(const Views& bones) {
     std::vector<ZQVBone*> shown;
     for (const auto& bone : bones) {
-        // What has moved on meanwhile belongs to another pile.
+        // Bones that have gone elsewhere meanwhile belong to another pile.
         const bool here = bone && bone->m_model() && !bone->object().destroying() &&
                           std::any_of(m_bones.begin(), m_bones.end(), [&](auto& v) { return v.get() == bone.get(); });
         shown.push_back(here ? bone.get() : nullptr);
@@ -112,11 +112,11 @@ void ZQVBoneField::put(ZQVBone& bone, engine::Vec2 target, std::int32_t angle) {
     }
 }
 
-/// What a bone in that slot must fit.
+/// The value that a bone in that slot must fit.
 static std::int32_t openValue(const BoneChain::Bones& bones, std::size_t slot) {
     if (slot > 4 && bones[slot - 4]) return bones[slot - 4]->m_value2;
     if (slot == 1) return bones[0]->m_value1;
-    // Up and down from the spinner, to the right from the first bone.
+    // Up and down begin at the spinner, right at the first bone.
     const auto spinner =
         std::find_if(bones.begin(), bones.end(), [](const auto& bone) { return bone && bone->m_cross; });
     return slot == 3 || spinner == bones.end() ? bones[0]->m_value2 : (*spinner)->m_value2;
@@ -128,7 +128,7 @@ void ZQVBoneField::placeBones(const std::vector<ZQVBone*>& bones) {
     const engine::Vec2 size = glm::trunc(m_view->transform().size());
     BoneChain::Bones models;
     for (ZQVBone* bone : bones) {
-        // Those whose face nobody knows are not seen.
+        // Bones with an unknown face aren't shown, except for the first one.
         const bool seen = bone && (models.empty() || bone->m_model()->m_id() >= ZQMBone::leastFace);
         if (bone) bone->object().setActive(seen);
         models.push_back(seen ? bone->m_model() : nullptr);
@@ -145,7 +145,7 @@ void ZQVBoneField::placeBones(const std::vector<ZQVBone*>& bones) {
         if (bone.templated()) {
             bone.setYellow();
             m_availBones.emplace_back(&bone);
-            // The end that fits faces the chain.
+            // Turns the half that fits towards the chain.
             if (bone.m_model()->m_value1 != openValue(models, slot))
                 angle = angle == 0 ? 180 : angle == 180 ? 0 : -angle;
         }

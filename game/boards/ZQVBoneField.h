@@ -3,11 +3,11 @@
 
 namespace ZQ::Game::Common::Bone {
 
-/// The chain between the players. A bone whose view is `templated`, put there by the game, marks a place that one may
-/// go to; the next layout takes it away again.
+/// The chain between the players. A bone whose view is `templated`, put there by the game, marks a place that a bone
+/// may go to. The next layout removes it.
 class ZQVBoneField : public ZQVBoneCollection {
 public:
-    /// Where the table has an object of that name.
+    /// Creates the field at the table's object called `name`.
     static ZQVBoneField* field(const std::shared_ptr<ZQMBoneField>& model, ZQVGame& game, const std::string& name);
 
     void onAwake() override;
@@ -16,16 +16,16 @@ public:
     void removeBone(IZQVBone* bone) override;
     void displayBones(float delay) override;
     void destroy() override;
-    // What a game does when its field is to be ordered anew.
+    // Overridden by games to order the field anew.
     virtual void onArrange(ZQVObject* view) {}
     virtual void arrange(const Views& bones) {}
 
     /// The places that a bone may go to.
     Views m_availBones;
-    /// The last bone that a layout found frozen.
+    /// The last bone that was frozen when the field was laid out.
     engine::WeakRef<ZQVBone> m_wasFreeze;
     engine::WeakRef<engine::Image> m_background;
-    // The game's own.
+    // Free for use by the game.
     bool m_allowsUserInteraction = false;
     engine::WeakRef<ZQVObject> m_rotationTemplate;
 

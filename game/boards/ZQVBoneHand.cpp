@@ -65,7 +65,7 @@ void ZQVBoneHand::takeIn() {
 ZQVBoneHandFan* ZQVBoneHandFan::handFan(const Model& model, ZQVGame& game, Place::ZQVGamePlace& player,
                                         const std::string& fanPlace) {
     auto* hand = ZQVBoneSpriteStorage::current()->HandFanPrefab.object()->clone()->get<ZQVBoneHandFan>();
-    // A seat lies at its marker, which knows how large a bone is there.
+    // The seat's parent is its marker, whose child "card" gives the size of a bone there.
     engine::Object* rectangle = fanPlace.empty() ? player.object().parent() : &spot(game, fanPlace);
     hand->settleHand(*rectangle, game, &player, model);
     hand->gatherAround(player);

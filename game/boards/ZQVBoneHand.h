@@ -3,7 +3,7 @@
 
 namespace ZQ::Game::Common::Bone {
 
-/// A hand on the table: mirrors its model's bones, takes new ones in and lays them all out. How, is for derived ones.
+/// A hand on the table: mirrors its model's bones, takes new ones in and lays them all out. Derived classes decide how.
 class ZQVBoneHand : public ZQVBoneCollection {
 public:
     using Model = std::shared_ptr<ZQMBoneHand>;
@@ -12,13 +12,13 @@ public:
     void placeBone(IZQVBone* bone, std::int32_t pos) override;
     void removeBone(IZQVBone* bone) override;
     void displayBones(float delay) override;
-    /// Makes the views that are missing and lays them out.
+    /// Creates the missing views and lays all bones out.
     void restore() override;
     void destroy() override { cleanImmediate(); }
 
     /// Whose hand it is.
     engine::WeakRef<Place::ZQVGamePlace> m_player;
-    /// Its bones show their faces.
+    /// Whether the bones show their faces.
     bool m_allowsUserInteraction = false;
 
 protected:
@@ -32,7 +32,7 @@ private:
 /// Bones fanned around their player's picture.
 class ZQVBoneHandFan : public ZQVBoneHand {
 public:
-    /// At the seat, or where the table has an object of that name.
+    /// Creates the fan at the seat, or at the table's object called `fanPlace`.
     static ZQVBoneHandFan* handFan(const Model& model, ZQVGame& game, Place::ZQVGamePlace& player,
                                    const std::string& fanPlace = {});
 
@@ -46,13 +46,13 @@ public:
     static constexpr std::int32_t HandMaxBonesInRow = 18;
     enum Next { NEXT_CARD_LEFT = 1, NEXT_CARD_RIGHT = 2, NEXT_CARD_ABOVE = 4, NEXT_CARD_UNDER = 8 };
 
-    /// Where the table has an object of that name.
+    /// Creates the hand at the table's object called `name`.
     static ZQVBoneHandLine* hand(const Model& model, ZQVGame& game, Place::ZQVGamePlace* player,
                                  const std::string& name, const Props& props = {});
 
-    /// No bone is tilted; the player is seen above his bones.
+    /// Whether bones lie straight, and whether the player is drawn above their bones.
     bool m_straight = false, m_avatarTopmost = false;
-    /// Where rows have their middle; 0 for that of the hand.
+    /// The middle of the bones in a row, in units from the row's beginning; 0 for the middle of the hand.
     std::int32_t m_centerOffset = 0;
     /// The widest step, in percent of a bone's short side; 0 for the usual one.
     std::int32_t m_maxOffset = 0, m_minOffset = 0;

@@ -14,7 +14,7 @@ namespace ZQ::Game::Common::Bone {
 
 namespace {
 
-/// Half a bone around the middle of a place counts: bones are narrow.
+/// A bone may be dropped up to half its length from the middle of a place, since bones are narrow.
 class BoneTouch : public PieceTouch {
     using PieceTouch::PieceTouch;
     bool isOver(const PieceView& place, Point at) const override {

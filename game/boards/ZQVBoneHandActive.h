@@ -7,16 +7,17 @@ namespace ZQ::Game::Common::Bone {
 /// The player's own hand: its bones are flicked, slid over, or dragged to a place.
 class ZQVBoneHandActive : public TouchPile<ZQVBoneHandLine> {
 public:
-    /// Where the table has an object of that name.
+    /// Creates the hand at the table's object called `name`.
     static ZQVBoneHandActive* handActive(const Model& model, ZQVGame& game, Place::ZQVGamePlace* player,
                                          const std::string& name, const Props& props = {});
 
     Pieces places() const override { return plain(m_availBones); }
     void clearPlaces() override { m_availBones.clear(); }
 
-    /// The game's own.
+    /// Free for use by the game.
     bool m_swiping = true;
-    /// Where a bone may go now; the game fills it when it is asked for places, and gives each its m_index.
+    /// The places that a bone may go to now. The game fills the list in setAvailablePlaces() and gives each place its
+    /// `m_index`.
     Views m_availBones;
 
 protected:
@@ -25,7 +26,7 @@ protected:
               std::unique_ptr<PieceTouch> touch);
 };
 
-/// Played by taps: one chooses a bone, the next one its place.
+/// A hand that is played by taps: the first one chooses a bone, the next one its place.
 class ZQVBoneHandActiveClick : public ZQVBoneHandActive {
 public:
     static ZQVBoneHandActiveClick* handActive(const Model& model, ZQVGame& game, Place::ZQVGamePlace* player,

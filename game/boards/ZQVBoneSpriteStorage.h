@@ -13,7 +13,7 @@ class ZQVBoneHandActiveClick;
 class ZQVBoneHandFan;
 class ZQVBoneHandLine;
 
-/// The templates that domino tables are made with, and the picture in place of a half that is missing.
+/// The templates for domino tables, and the sprite that replaces a missing half of a bone.
 class ZQVBoneSpriteStorage : public ZQModule {
 public:
     static ZQVBoneSpriteStorage* current() { return m_current; }
@@ -27,7 +27,7 @@ public:
     engine::Template<ZQVBoneHandLine> HandLinePrefab;
     engine::Template<ZQVBoneHandActive> HandActivePrefab;
     engine::Template<ZQVBoneHandActiveClick> HandActiveClickPrefab;
-    /// The game's own: bones turn by a tap.
+    /// For the game: whether a tap turns a bone.
     bool m_turnByClick = false;
 
     static inline engine::WeakRef<ZQVBoneSpriteStorage> m_current;

@@ -25,14 +25,14 @@ void ZQVShashka::update() {
 
 void ZQVShashka::performMove(Listener onMoveEnd, engine::Object& newParent, float x, float y, float duration,
                              float delay) {
-    // Above everything else of the board; the board itself stays below what lies on the table.
+    // Draws the piece above the rest of the board. The board itself stays below what else lies on the table.
     const auto* board = object().findAbove<ZQVBoard>();
     for (engine::Object* branch = &newParent; board && branch && branch != &board->object(); branch = branch->parent())
         branch->toFront();
     object().setParent(&newParent, true);
     bringToFront();
     this->onMoveEnd = std::move(onMoveEnd);
-    // What nobody sees needs no time, as when another scene covers the table.
+    // Nobody sees the move, for example because another scene covers the table.
     if (!object().activeInTree()) duration = 0;
     moveTo(x, y, duration, delay, ZQVTweenMethod::EaseInOut);
     if (duration <= 0) moveEnd();

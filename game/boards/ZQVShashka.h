@@ -7,7 +7,7 @@ namespace ZQ::Game::Common::Board {
 /// A piece on screen.
 class ZQVShashka : public ZQVBoardPart<IZQVShashka, ZQMShashka> {
 public:
-    /// On the board of that table; null when it has none.
+    /// Creates a piece on the table's board. Null if the table has none.
     static ZQVShashka* shashka(const engine::Template<ZQVShashka>& prefab, ZQVGame& game);
 
     void onStart() override;

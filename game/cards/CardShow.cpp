@@ -12,7 +12,8 @@
 
 namespace ZQ::Game::Common::Card {
 
-/// Card games that play themselves in the gallery. No server hides anything from them: the deck knows its cards.
+/// Base of card games that play themselves in the gallery. Without a server nothing is hidden from them: the deck knows
+/// its cards.
 class CardShow : public ZQVGame {
 public:
     void onStart() override {
@@ -28,7 +29,7 @@ public:
 protected:
     virtual void layTable() = 0;
     virtual engine::Routine play() = 0;
-    /// The template's place of that name.
+    /// The template's object of that name, created if there is none.
     engine::Object& spot(const std::string& name) {
         engine::Object* found = object().find(name);
         return found ? *found : *engine::Object::make(name, &object());
@@ -41,8 +42,8 @@ protected:
     const std::shared_ptr<ZQMCardDeck> deck_ = ZQMCardDeck::deck(36);
 };
 
-/// Four take tricks: the own hand is played by taps, the others' are fans around them, and who wins a round has its
-/// cards at his seat.
+/// A game of tricks for four. The player's own hand is played by taps, the other hands are fans around their players.
+/// The cards of a round go to its winner's seat.
 class TrickShow : public CardShow {
     static constexpr std::size_t players = 4;
 
@@ -59,7 +60,7 @@ class TrickShow : public CardShow {
         }
     }
 
-    /// One that follows the suit, else any.
+    /// A card that follows the suit, else a random one.
     ZQMCardPtr choose(const ZQMCardHand& hand, const ZQMCardPtr& led) const {
         for (const auto& card : hand.m_cards)
             if (led && card->m_suit() == led->m_suit()) return card;
@@ -101,7 +102,7 @@ class TrickShow : public CardShow {
                 round_->cardsUse()->move(tricks_[winner]);
                 leader = winner;
                 for (std::size_t i = 0; i < players; ++i) draw(hands_[(leader + i) % players]);
-                // Its card has been drawn.
+                // Once the deck is empty, the trump card has been drawn too.
                 trump_->m_showCard = !deck_->m_cards.empty();
                 trump_->update();
             }

@@ -22,7 +22,7 @@ enum ZQCardSuit {
     ZQCardSuitDiamonds,
     ZQCardSuitHearts,
     ZQCardSuitJoker,
-    /// A hand's trump only: aces beat every other card.
+    /// Only as a hand's trump: aces beat every other card.
     ZQCardSuitAce
 };
 enum ZQCardValue { ZQCardValue2 = 2, ZQCardValueJ = 11, ZQCardValueQ, ZQCardValueK, ZQCardValueA };
@@ -36,7 +36,7 @@ public:
 
     static ZQMCardPtr card(std::int32_t cid = 0);
     static ZQMCardPtr gap();
-    /// From numbers joined by commas.
+    /// Cards from numbers joined by commas.
     static ZQMCards cards(const std::string& str);
 
     std::int32_t m_id() const override { return number_; }
@@ -45,28 +45,28 @@ public:
     void m_suit(ZQCardSuit suit);
     std::int32_t m_value() const { return value_; }
     virtual void onSetSuit() {}
-    /// Hidden again, with a plain view.
+    /// Hides the card again, and clears its view.
     void clean();
     bool isMovable() const { return !m_unmovable; }
     std::shared_ptr<ZQMCardCollection> location() const { return m_location.lock(); }
 
     using Pile = std::shared_ptr<ZQMCardCollection>;
-    /// Where in the pile, -1 for its end.
+    /// As a position, the end of the pile.
     static constexpr int atEnd = -1;
-    /// Goes over at once; the piles' views show it after a delay in seconds.
+    /// Moves the card at once. The piles' views show that after `delay` seconds.
     void move(const Pile& from, const Pile& to, int position = atEnd, float delay = 0);
-    /// From where it lies.
+    /// Moves the card from the pile that it lies in.
     void move(const Pile& to, int position = atEnd, float delay = 0) { move(location(), to, position, delay); }
-    /// As one of several that go together: their set shows it.
+    /// Moves the card as one of `set`, which then moves the views.
     void instantMove(const Pile& from, const Pile& to, int position, ZQMCardSet& set);
 
-    /// How hands sort: suits by their numbers, values with J, Q, K and A, both joined by commas.
+    /// The order in which hands are sorted, joined by commas: suits by their numbers, values also as J, Q, K and A.
     static void setValuesOrder(const std::string& order);
     static void setSuitsOrder(const std::string& order) { g_suitsOrder = order; }
     static inline std::string g_valuesOrder, g_suitsOrder;
 
     bool m_unmovable = false, m_gap = false;
-    /// The game's own.
+    /// Free for use by the game.
     engine::Value m_context;
     engine::WeakRef<ZQVCard> m_view;
     std::weak_ptr<ZQMCardCollection> m_location;

@@ -165,10 +165,10 @@ void ZQMCardHand::sortCards() {
     for (std::size_t i = 0; suits.size() == 4 && i < 4; ++i)
         if (const std::int32_t suit = ZQCommon::stringToInt(suits[i]); suit >= 1 && suit <= 4)
             weights[suit] = static_cast<std::int32_t>(i);
-    // With a trump among the suits it weighs most and colours take turns: the weights of suits 1 to 4.
+    // The weights of suits 1 to 4 for each suit as trump: the trump weighs most, and black and red suits alternate.
     static constexpr std::int32_t trumps[][4] = {{3, 1, 0, 2}, {1, 3, 2, 0}, {2, 0, 3, 1}, {0, 2, 1, 3}};
     if (m_trump >= ZQCardSuitSpades && m_trump <= ZQCardSuitHearts) std::copy_n(trumps[m_trump - 1], 4, weights + 1);
-    // Hidden cards never move, so this is no order that std::sort could take.
+    // Hidden cards stay where they are: compare() is false for them. That is no order for std::sort.
     for (bool moved = true; moved;) {
         moved = false;
         for (std::size_t i = 0; i + 1 < m_cards.size(); ++i) {

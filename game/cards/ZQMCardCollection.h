@@ -11,30 +11,31 @@ using ZQMCardSetPtr = std::shared_ptr<ZQMCardSet>;
 class ZQMCardContainer : public ZQMGameObject {
 public:
     ZQMCards& cards() { return m_cards; }
-    /// The numbers of its cards, joined by commas; and the cards of such a text, added.
+    /// The numbers of the cards, joined by commas. fromString() adds the cards of such a text.
     std::string toString() const { return pieces::toString(m_cards); }
     void fromString(const std::string& cards);
     std::int32_t cardCount() const { return static_cast<std::int32_t>(m_cards.size()); }
     std::int32_t cardCountNoGap() const { return pieces::countNoGap(m_cards); }
-    // None for a gap, and outside of the list.
+    // Null for a gap, and outside of the list.
     ZQMCardPtr cardAt(std::int32_t i) const;
     ZQMCardPtr cardFirst() const { return m_cards.empty() ? none("cardFirst") : cardAt(0); }
     ZQMCardPtr cardLast() const { return m_cards.empty() ? none("cardLast") : cardAt(cardCount() - 1); }
     std::int32_t cardPos(const ZQMCardPtr& card) const { return pieces::position(m_cards, card); }
-    /// The first with that number; 0 finds a hidden one.
+    /// The first card with that number; 0 finds a hidden one.
     ZQMCardPtr cardFind(std::int32_t cid) const { return pieces::find(m_cards, cid); }
-    /// All of them or none; those that are there. Who names a number twice means two cards.
+    /// cardsFind() returns all the cards of the list or null, cardsAnyFind() those that are there. A number that is
+    /// named twice means two cards.
     ZQMCardSetPtr cardsFind(const std::string& cards) const;
     ZQMCardSetPtr cardsAnyFind(const std::string& cards) const;
     virtual void cardAdd(const ZQMCardPtr& card) { m_cards.push_back(card); }
     virtual void cardDel(const ZQMCardPtr& card) { pieces::remove(m_cards, card); }
-    /// In place of what lies there; beyond the end after as many gaps as it takes.
+    /// Replaces what lies at `pos`. A position beyond the end is reached with gaps.
     virtual void cardSet(const ZQMCardPtr& card, std::int32_t pos) { pieces::put(m_cards, card, pos); }
 
     ZQMCards m_cards;
 
 protected:
-    /// The first with that number that is not in the set.
+    /// The first card with that number that isn't in the set yet.
     ZQMCardPtr next(std::int32_t cid, const ZQMCardSet& set) const;
 
 private:
@@ -49,32 +50,32 @@ public:
     void cardAdd(const ZQMCardPtr& card) override;
     void cardSet(const ZQMCardPtr& card, std::int32_t pos) override;
     virtual void sortCards() {}
-    /// Emptied; the cards fade away, or are gone at once.
+    /// Empties the pile. The cards fade away; with cleanImmediate() they are gone at once.
     virtual void clean();
     virtual void cleanImmediate();
-    // What a game keeps of it.
+    // For games that store their piles.
     virtual std::string save() const { return {}; }
     virtual void load(const std::string& data) {}
 
     ZQMCardPtr cardUse() const { return cardLast(); }
-    /// The card of that number, or a hidden one that turns out to be it.
+    /// The card of that number. Without one, a hidden card gets the number. Null if there is no hidden card either.
     ZQMCardPtr cardUse(std::int32_t cid);
     ZQMCardSetPtr cardsUse() const { return cardsUseCount(cardCount()); }
     ZQMCardSetPtr cardsUse(const std::string& cards);
     ZQMCardSetPtr cardsUseCount(std::int32_t count) const;
 
-    // Whether the player may take them, and with `rest` that all others stay.
+    // Set whether the player may take the cards. With `rest`, the others can't be taken.
     ZQMCardPtr cardPropertyMovable(std::int32_t cid, bool movable, bool rest);
     ZQMCardSetPtr cardsPropertyMovable(const std::string& cards, bool movable, bool rest);
     void cardsPropertyMovable(bool movable);
 
     engine::WeakRef<ZQVCardCollection> m_view;
     std::string m_name;
-    /// Whatever comes here is hidden again.
+    /// Whether cards that come here are hidden again.
     bool m_nullify = false;
 
 protected:
-    /// The card lies here now.
+    /// Makes this pile the card's location, and hides the card if `m_nullify` is set.
     void adopt(ZQMCard& card);
     template <class Pile>
     static std::shared_ptr<Pile> makePile(const std::string& cards) {
@@ -96,7 +97,7 @@ public:
 
     void sortCards() override;
     virtual void setTrump(ZQCardSuit trump);
-    /// Whether the first must come after the second; `weights` by suit.
+    /// Whether `first` must come after `second`. `weights` are by suit.
     static bool compare(const ZQMCard& first, const ZQMCard& second, const std::int32_t (&weights)[5],
                         ZQCardSuit trump);
 
@@ -105,13 +106,13 @@ public:
     bool m_change = false;
 };
 
-/// What was thrown away: whoever looks sees it vanish.
+/// Discarded cards, which vanish from the table.
 class ZQMCardTrash : public ZQMCardCollection {
 public:
     static std::shared_ptr<ZQMCardTrash> trash(const std::string& cards = {});
     void clean() override;
 };
-/// What one player has won.
+/// The cards that one player has won.
 class ZQMCardTrick : public ZQMCardTrash {
 public:
     static std::shared_ptr<ZQMCardTrick> trick();

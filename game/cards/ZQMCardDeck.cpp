@@ -7,7 +7,7 @@
 namespace ZQ::Game::Common::Card {
 
 std::shared_ptr<ZQMCardDeck> ZQMCardDeck::deck(std::int32_t count) {
-    // The lowest value of each suit, and the jokers.
+    // The lowest value of each suit. Only 54 cards include the jokers.
     const std::int32_t lowest = count == 24 ? 9 : count == 36 ? 6 : 2;
     std::vector<std::int32_t> numbers;
     for (std::int32_t cid = 1; cid <= (count == 54 ? 54 : 52); ++cid)
@@ -31,7 +31,7 @@ ZQMCards ZQMCardDeck::createDeckWithArray(const std::vector<std::int32_t>& array
 }
 
 void ZQMCardDeck::fillFromArray(const ZQMCards& cards) {
-    const ZQMCards given = cards;  // may be its own
+    const ZQMCards given = cards;  // `cards` may be m_cards
     m_cards.clear();
     m_isShuffle = true;
     for (const auto& card : given) card->move(nullptr, shared_from_this());

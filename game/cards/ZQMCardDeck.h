@@ -7,27 +7,28 @@ namespace ZQ::Game::Common::Card {
 /// A stock of cards, made from a template of 24, 36, 52 or 54, or simply of hidden ones.
 class ZQMCardDeck : public ZQMCardCollection {
 public:
-    /// Empty, with the template for that many.
+    /// An empty deck, with the template of `count` cards.
     static std::shared_ptr<ZQMCardDeck> deck(std::int32_t count);
     static std::shared_ptr<ZQMCardDeck> deck(std::int32_t count, const std::string& cards);
     static ZQMCards createDeckWithArray(const std::vector<std::int32_t>& array, std::int32_t count);
 
-    /// Hidden cards, or the given ones, in place of all others.
+    /// Replace all cards by `size` hidden ones, or by the given ones.
     void fill(std::int32_t size);
     void fillFromArray(const ZQMCards& cards);
-    /// The numbers of a shuffled template as a "ShuffleDeck" element: by positions in the template, or at random.
+    /// Returns the template's numbers as a "ShuffleDeck" element, in the `order` of these positions or, if it is empty,
+    /// at random.
     ZQDataPtr shuffleTry(const std::string& order = {});
     virtual bool shuffleCheck(const ZQDataPtr& data) { return true; }
-    /// Refills it from positions in the template, with hidden cards without them. False, and nothing changes, when one
-    /// is missing or out of range.
+    /// Refills the deck from positions in the template, or with hidden cards if `order` is null. If a position is
+    /// missing or out of range, returns false and changes nothing.
     bool shuffleMake(const ZQDataPtr& order = nullptr);
-    /// From numbers; a card without one is hidden.
+    /// Refills the deck from numbers. Cards without a number are hidden.
     void fillFromNode(const ZQData& cards);
 
     void cardAdd(const ZQMCardPtr& card) override;
     void cardDel(const ZQMCardPtr& card) override;
 
-    /// Being filled: its view hears of it at the end.
+    /// Whether the deck is being filled. Its view is notified once that is done.
     bool m_isShuffle = false;
     ZQMCards m_deck;
 };

@@ -40,7 +40,7 @@ void ZQMCardSet::move(const Pile& from, const Pile& to, float delay) {
     auto* source = from ? from->m_view.get() : nullptr;
     if (source) source->setDelay(delay);
     for (const auto& card : m_cards) card->instantMove(from, to, destination(*card), *this);
-    // The views follow, each pile laid out once.
+    // The views follow now, so that each pile is laid out only once.
     auto* target = m_shown ? to->m_view.get() : nullptr;
     if (target) target->setDelay(delay);
     for (const auto& card : m_cards) {

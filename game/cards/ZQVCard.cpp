@@ -63,7 +63,7 @@ void ZQVCard::setCard(std::int32_t index) {
     engine::setActive(Center.get(), index != 0);
     showMarks(index != 0);
     if (index == 0) return;
-    // A joker has none, nor a colour.
+    // Jokers have neither a suit nor a colour.
     static constexpr struct {
         const char *name, *color;
     } suits[] = {{"", ""}, {"spades", "black"}, {"clubs", "black"}, {"diamonds", "red"}, {"hearts", "red"}};

@@ -16,32 +16,32 @@ class ZQVCard : public PieceView {
 public:
     using Prefab = engine::Template<ZQVCard>;
 
-    /// A new one at the table, face down.
+    /// Creates a card at the table, face down.
     static ZQVCard* card(const Prefab& prefab, ZQVGame& game);
     static ZQVCard* card(const Prefab& prefab, ZQVGame& game, const ZQMCardPtr& model);
 
     void onStart() override;
-    /// True shows the back.
+    /// Whether the card shows its back.
     bool disclosed() const { return m_disclosed; }
     void disclosed(bool back);
-    // Frames around it, one at a time.
+    // Show and hide frames around the card, one at a time.
     void highlighted(bool on) { frame(m_highlighted, on, Shine); }
     void highlightedY(bool on) { frame(m_highlightedY, on, ShineY); }
     void highlightedW(bool on) { frame(m_highlightedW, on, ShineW); }
     void shadowed(bool on);
-    /// The face of that number; 0 is the back.
+    /// Shows the face of the card with that number; 0 shows the back.
     void setCard(std::int32_t index);
     // Other names for the figures' sprites, in place of "a", "k", "q" and "j".
     void setAcePrefix(const std::string& name) { figures_[3] = name; }
     void setKingPrefix(const std::string& name) { figures_[2] = name; }
     void setQueenPrefix(const std::string& name) { figures_[1] = name; }
     void setJackPrefix(const std::string& name) { figures_[0] = name; }
-    /// Its marks stand on their heads.
+    /// Turns the marks in the corners upside down.
     void setInverted(bool inverted);
-    /// Only a frame, for a free place.
+    /// Show only a frame, for a free place.
     void setYellow();
     void setWhite();
-    /// From one pile's view to another's; both may be none.
+    /// Moves the card from one pile's view to another's. Both may be null.
     void move(ZQVCardCollection* from, ZQVCardCollection* to, std::int32_t position, float delay);
     std::shared_ptr<ZQMActiveObject> piece() const override { return m_model; }
     std::shared_ptr<ZQMGameObject> pile() const override;

@@ -7,24 +7,26 @@ namespace ZQ::Game::Common::Card {
 class ZQMCardSet;
 
 /// Base of all views of piles: lists their cards' views, and switches properties of all or some of them, also after a
-/// delay. Where the cards lie is for the derived ones.
+/// delay. Derived classes lay the cards out.
 class ZQVCardCollection : public PileView {
 public:
     using Views = std::vector<engine::WeakRef<ZQVCard>>;
 
-    // A move tells the pile it leaves and the one it goes to: how long to wait, which card, and to lay out anew.
+    // When a card moves, the pile that it leaves and the one that it goes to get these calls: the delay in seconds, the
+    // card, and the request to lay the pile out anew.
     virtual void setDelay(float delay) {}
     virtual void placeCard(ZQVCard* card, std::int32_t pos) {}
     virtual void removeCard(ZQVCard* card) {}
     virtual void displayCards(float delay) {}
     virtual void destroy() {}
-    /// Its cards fade away, or are gone at once.
+    /// The cards fade away; with cleanImmediate() they are gone at once.
     virtual void clean();
     virtual void cleanImmediate();
     Pieces pieces() const override { return plain(m_cards); }
     engine::Object& slot() const override { return m_cardTemplate ? *m_cardTemplate : object(); }
 
-    // Of every card, or of a set's: with `modify` all others get the opposite.
+    // Switch a property of the given cards, or of all if `cards` is null. With `modify` all other cards get the
+    // opposite.
     void cardsPropertyActive(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
     virtual void cardsPropertyHighlighted(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
     void cardsPropertyShadowed(const ZQMCardSetPtr& cards, bool on, bool modify = false, float delay = 0);
@@ -37,7 +39,7 @@ public:
     Views m_cards;
 
 protected:
-    /// Under the object of that name at the table, with its child "card" as the place of one card.
+    /// Puts the pile below the table's object called `name`, whose child "card" is the place of one card.
     void attachToTable(ZQVGame& game, const std::string& name, const std::shared_ptr<ZQMCardCollection>& model);
 
 private:

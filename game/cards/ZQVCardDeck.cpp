@@ -58,7 +58,7 @@ void ZQVCardDeck::onDrawCard(const ZQMCardPtr& card) {
     view->object().setParent(&object());
     lay(*view);
     later(m_delay, [this, lay, drawn = engine::WeakRef<ZQVCard>(view)] {
-        // It may have moved on.
+        // The card may have gone to another pile meanwhile.
         if (drawn && drawn->object().parent() == &object()) {
             drawn->disclosed(true);
             lay(*drawn);

@@ -5,15 +5,16 @@ namespace ZQ::Game::Common::Card {
 
 class ZQMCardDeck;
 
-/// A stock of cards: a fan of backs as large as what is left, from which drawn cards fly off.
+/// A stock of cards: a fan of as many backs as there are cards left, up to a limit. Drawn cards fly off from here.
 class ZQVCardDeck : public ZQVCardCollection {
 public:
-    /// At the table, where the object of that name lies, with so many backs at most; 0 leaves that to the template.
+    /// Creates the deck at the table's object called `name`. `backs` is the largest number of backs shown; 0 leaves it
+    /// to the template.
     static ZQVCardDeck* deck(const std::shared_ptr<ZQMCardDeck>& model, ZQVGame& game, const std::string& name,
                              std::int32_t backs = 0);
 
     void setDelay(float delay) override { m_delay = delay; }
-    /// A card comes back and vanishes here.
+    /// Called when a card returns: it vanishes here.
     void placeCard(ZQVCard* card, std::int32_t pos) override;
     void clean() override;
     void destroy() override;
@@ -31,7 +32,7 @@ private:
     void makeBacks();
 };
 
-/// Where cards are thrown: they vanish there, or on their way.
+/// The place for discarded cards. They vanish there, or on their way.
 class ZQVCardTrash : public ZQVCardCollection {
 public:
     static ZQVCardTrash* trash(const std::shared_ptr<ZQMCardTrash>& model, ZQVGame& game, const std::string& name,
@@ -42,11 +43,11 @@ public:
     void destroy() override;
 
     float m_delay = 0;
-    /// Cards fade where they are.
+    /// Whether cards fade where they are.
     bool m_dissolve = false;
 };
 
-/// What a player has won lies at his seat.
+/// The cards that a player has won, which lie at their seat.
 class ZQVCardTrick : public ZQVCardTrash {
 public:
     /// `name`: the table's object that gives the place of a card.

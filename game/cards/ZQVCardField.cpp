@@ -72,7 +72,7 @@ void ZQVCardField::displayCards(float delay) {
             i % static_cast<std::size_t>(m_rows) ? view->setYellow() : view->setWhite();
         }
         pieces.emplace_back(view);
-        // A place behind the cards has a column of its own.
+        // A free place behind the cards gets a column of its own.
         if (i >= count) pieces.resize(pieces.size() + static_cast<std::size_t>(m_rows) - 1);
     }
     later(delay, [this, pieces] { show(pieces); });
@@ -81,7 +81,7 @@ void ZQVCardField::displayCards(float delay) {
 void ZQVCardField::show(const Views& pieces) {
     Pieces shown;
     for (const auto& piece : pieces) {
-        // What has moved on meanwhile belongs to another pile.
+        // Pieces that have gone elsewhere meanwhile belong to another pile.
         const bool here = piece && !piece->object().destroying() &&
                           std::any_of(m_cards.begin(), m_cards.end(), [&](auto& v) { return v.get() == piece.get(); });
         shown.push_back(here ? piece.get() : nullptr);
@@ -133,7 +133,7 @@ void ZQVCardField::put(ZQVCard& card, engine::Vec2 target) {
 void ZQVCardField::placeCards(const Pieces& pieces) {
     const auto columns = static_cast<std::int32_t>(pieces.size()) / m_rows;
     if (columns < 1) return;
-    // Whole units, as everything that lies on a table.
+    // In whole units, like everything that lies on a table.
     const engine::Vec2 size = pieceSize();
     const auto longSide = static_cast<std::int32_t>(std::max(size.x, size.y)),
                shortSide = static_cast<std::int32_t>(std::min(size.x, size.y)),

@@ -9,10 +9,10 @@ namespace ZQ::Game::Common::Card {
 class ZQVCardField : public ZQVCardCollection {
 public:
     using Pieces = std::vector<ZQVCard*>;
-    /// Columns are squeezed into the width; otherwise those that don't fit lie over the first.
+    /// A `resizeType`: all columns are squeezed into the width. Otherwise those that don't fit lie over the first.
     static constexpr std::int32_t oneGroup = 1;
 
-    /// Where the table has an object of that name.
+    /// Creates the field at the table's object called `name`.
     static ZQVCardField* field(const std::shared_ptr<ZQMCardField>& model, ZQVGame& game, const std::string& name,
                                std::int32_t resizeType = 0);
 
@@ -21,23 +21,23 @@ public:
     void removeCard(ZQVCard* card) override;
     void displayCards(float delay) override;
     void destroy() override;
-    /// The first card of a layout has reached its place.
+    /// Called when the first card that a layout moves has reached its place.
     virtual void arrange(const Views& cards) {}
 
     std::int32_t m_rows = 1, m_resizeType = 0;
-    /// No card is tilted.
+    /// Whether cards lie straight. Otherwise each is tilted a little.
     bool m_straight = false;
     /// The places that a card may go to.
     Views m_availCards;
     PileView::Pieces places() const override { return plain(m_availCards); }
     void clearPlaces() override { m_availCards.clear(); }
-    /// Whose angle they take.
+    /// If cards are tilted, free places take the angle of this object.
     engine::WeakRef<engine::Object> m_rotationTemplate;
 
 protected:
     void settleField(const std::shared_ptr<ZQMCardField>& model, ZQVGame& game, const std::string& name,
                      std::int32_t resizeType);
-    /// Pieces in the field's order, none for a gap.
+    /// `pieces` are in the field's order, null for a gap.
     virtual void placeCards(const Pieces& pieces);
     void put(ZQVCard& card, engine::Vec2 target);
 
@@ -45,7 +45,7 @@ private:
     void dropPlaces();
     void show(const Views& pieces);
 
-    bool moved_ = false;  // a card, in this layout
+    bool moved_ = false;  // whether this layout has moved a card
 };
 
 /// For games in which everybody plays one card a round: it lies in front of the seat that played it.

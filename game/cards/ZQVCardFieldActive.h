@@ -19,7 +19,7 @@ protected:
               std::int32_t resizeType, std::unique_ptr<PieceTouch> touch);
 };
 
-/// The same by taps.
+/// A field that is played by taps.
 class ZQVCardFieldActiveClick : public ZQVCardFieldActive {
 public:
     static ZQVCardFieldActiveClick* fieldA(const std::shared_ptr<ZQMCardField>& model, ZQVGame& game,

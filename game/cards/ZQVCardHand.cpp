@@ -71,7 +71,7 @@ void ZQVCardHand::takeIn() {
         card->object().setParent(&object(), true);
         card->bringToFront();
         card->disclosed(!m_allowsUserInteraction);
-        card->setInverted(false);  // it may come from a column
+        card->setInverted(false);  // cards in a column may be inverted
     }
     if (!cards.empty()) placeCards(cards);
 }
@@ -117,7 +117,7 @@ void ZQVCardHandLanes::put(ZQVCard& card, engine::Vec2 target, float angle) {
 
 void ZQVCardHandLanes::lay(const std::vector<ZQVCard*>& cards, const Lanes& lanes) {
     const auto count = static_cast<std::int32_t>(cards.size());
-    // Whole units, as everything that lies on a table.
+    // In whole units, like everything that lies on a table.
     const std::int32_t begin = -lanes.room / 2 + (lanes.backwards ? lanes.room : 0), step = this->step(cards, lanes);
     for (std::int32_t first = 0; first < count; first += lanes.cards) {
         const std::int32_t end = std::min(count, first + lanes.cards);

@@ -7,7 +7,7 @@ class ZQVGamePlace;
 
 namespace ZQ::Game::Common::Card {
 
-/// A hand on the table: mirrors its model's cards, takes new ones in and lays them all out. How, is for derived ones.
+/// A hand on the table: mirrors its model's cards, takes new ones in and lays them all out. Derived classes decide how.
 class ZQVCardHand : public ZQVCardCollection {
 public:
     using Model = std::shared_ptr<ZQMCardHand>;
@@ -15,56 +15,57 @@ public:
     void placeCard(ZQVCard* card, std::int32_t pos) override;
     void removeCard(ZQVCard* card) override;
     void displayCards(float delay) override;
-    /// Makes the views that are missing and lays them out.
+    /// Creates the missing views and lays all cards out.
     void restore() override;
     void destroy() override { cleanImmediate(); }
-    /// Its place has changed: the cards that have come go where they belong now, or lie there at once.
+    /// Lays out the cards that have already arrived, after the hand's place has changed; with `atOnce` without an
+    /// animation.
     void layAnew(bool atOnce);
 
-    /// Whose hand it is; none for a dealer's.
+    /// Whose hand it is. Null for a dealer's.
     engine::WeakRef<Place::ZQVGamePlace> m_player;
-    /// Its cards show their faces.
+    /// Whether the cards show their faces.
     bool m_allowsUserInteraction = false;
 
 protected:
     virtual void placeCards(const std::vector<ZQVCard*>& cards) = 0;
-    /// In a rectangle of the table, whose child "card" gives the size of one.
+    /// Puts the hand into a rectangle of the table, whose child "card" gives the size of a card.
     void settleIn(engine::Object& rectangle, ZQVGame& game, Place::ZQVGamePlace* player, const Model& model);
 
 private:
     void takeIn();
 };
 
-/// Cards one after the other in lanes, each a little over the one before: what rows and columns have in common.
+/// Base of rows and columns: cards one after the other in lanes, each a little over the one before.
 class ZQVCardHandLanes : public ZQVCardHand {
 public:
-    /// No card is tilted; suits stand apart; the player is seen above his cards.
+    /// Whether cards lie straight, whether suits stand apart, and whether the player is drawn above their cards.
     bool m_straight = false, m_groupSuits = false, m_avatarTopmost = false;
-    /// Where lanes have their middle, in units from their beginning.
+    /// The middle of the cards in a lane, in units from the lane's beginning. At 0 the cards start at the beginning.
     std::int32_t m_centerOffset = 0;
     /// The widest and the smallest step, in percent of a card; 0 for the usual ones.
     std::int32_t m_maxOffset = 0, m_minOffset = 0;
-    /// How much of a card in a row stays in sight below the next one, in percent: where there is no room for that, all
-    /// of them are smaller. 0: they keep their size.
+    /// How much of a card in a row must stay visible below the next one, in percent. If there is no room for that, all
+    /// cards of the row get smaller. At 0 they keep their size.
     std::int32_t inSight = 0;
 
 protected:
     struct Lanes {
-        std::int32_t cards;         // in one
-        std::int32_t length, room;  // of a card along a lane, and what is left beside one
-        std::int32_t least, most;   // of a step
-        bool backwards;             // from the far end
-        float angle;                // of a straight card
+        std::int32_t cards;         // in one lane
+        std::int32_t length, room;  // of a card along a lane; what is left of the lane beside one card
+        std::int32_t least, most;   // the smallest and the widest step
+        bool backwards;             // lanes begin at the far end
+        float angle;                // of straight cards
         std::function<engine::Vec2(std::int32_t lane, std::int32_t along)> at;
     };
     void lay(const std::vector<ZQVCard*>& cards, const Lanes& lanes);
-    /// A card of the table, in whole units.
+    /// The sides of a card at this table, in whole units.
     std::int32_t longSide() const { return static_cast<std::int32_t>(scale_ * std::max(pieceSize().x, pieceSize().y)); }
     std::int32_t shortSide() const {
         return static_cast<std::int32_t>(scale_ * std::min(pieceSize().x, pieceSize().y));
     }
 
-    float scale_ = 1;  // of its cards
+    float scale_ = 1;  // of the cards; below 1 where `inSight` makes them smaller
 
 private:
     std::int32_t step(const std::vector<ZQVCard*>& cards, const Lanes& lanes) const;

@@ -8,7 +8,7 @@ namespace ZQ::Game::Common::Card {
 template <class Lanes>
 class TouchHand : public TouchPile<Lanes> {
 public:
-    /// Where a card may go now; the game fills it when it is asked for places.
+    /// The places that a card may go to now. The game fills the list in setAvailablePlaces().
     ZQVCardCollection::Views m_availCards;
     PileView::Pieces places() const override { return plain(m_availCards); }
     void clearPlaces() override { m_availCards.clear(); }
@@ -29,7 +29,7 @@ protected:
 
 class ZQVCardHandActive : public TouchHand<ZQVCardHandLine> {
 public:
-    /// Where the table has an object of that name.
+    /// Creates the hand at the table's object called `name`.
     static ZQVCardHandActive* handActive(const Model& model, ZQVGame& game, Place::ZQVGamePlace* player,
                                          const std::string& name, const Props& props = {});
 };
@@ -41,7 +41,7 @@ public:
 };
 class ZQVCardHandColumnActiveClick : public ZQVCardHandColumnActive {};
 
-/// Played by taps; laid out anew when the screen changes.
+/// A hand that is played by taps. It is laid out anew when the screen changes.
 class ZQVCardHandActiveClick : public ZQVCardHandActive {
 public:
     static ZQVCardHandActiveClick* handActive(const Model& model, ZQVGame& game, Place::ZQVGamePlace* player,

@@ -86,7 +86,7 @@ void ZQVCardHandColumn::placeCards(const std::vector<ZQVCard*>& cards) {
 ZQVCardHandFan* ZQVCardHandFan::handFan(const Model& model, ZQVGame& game, Place::ZQVGamePlace& player,
                                         const std::string& fanPlace) {
     auto* hand = ZQVCardSpriteStorage::current()->HandFanPrefab.object()->clone()->get<ZQVCardHandFan>();
-    // A seat lies at its marker, which knows how large a card is there.
+    // The seat's parent is its marker, whose child "card" gives the size of a card there.
     engine::Object* rectangle = fanPlace.empty() ? player.object().parent() : &spot(game, fanPlace);
     hand->settleIn(*rectangle, game, &player, model);
     hand->gatherAround(player);

@@ -30,7 +30,7 @@ public:
     std::int32_t m_nextCardInColumnPosition = NEXT_CARD_UP | NEXT_CARD_UNDER;
     std::int32_t m_nextColumnPosition = NEXT_COLUMN_RIGHT | NEXT_COLUMN_ABOVE;
     std::int32_t m_maxCardInColumn = 13;
-    /// Of straight cards.
+    /// Counts only if cards lie straight.
     float m_cardAngleInDegrees = 0;
 
 protected:
@@ -40,7 +40,7 @@ protected:
 /// Cards fanned around their player's picture.
 class ZQVCardHandFan : public ZQVCardHand {
 public:
-    /// At the seat, or where the table has an object of that name.
+    /// Creates the fan at the seat, or at the table's object called `fanPlace`.
     static ZQVCardHandFan* handFan(const Model& model, ZQVGame& game, Place::ZQVGamePlace& player,
                                    const std::string& fanPlace = {});
 

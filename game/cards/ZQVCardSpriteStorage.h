@@ -21,7 +21,7 @@ class ZQVCardTrick;
 class ZQVCardTrump;
 class ZQVCardTrash;
 
-/// The templates that card tables are made with, and the picture in place of one that is missing.
+/// The templates for card tables, and the sprite that replaces missing ones.
 class ZQVCardSpriteStorage : public ZQModule {
 public:
     static ZQVCardSpriteStorage* current() { return m_current; }

@@ -55,7 +55,7 @@ void ZQVCardTrump::setSuit(ZQCardSuit suit) {
 }
 
 namespace {
-/// As large as its place.
+/// Scales the part to the size of its place.
 void fill(engine::Object& part, const engine::Object& place) {
     part.transform().setScale(
         engine::Vec3(place.transform().size() / glm::max(part.transform().size(), engine::Vec2(1)), 1));

@@ -3,7 +3,7 @@
 
 namespace ZQ::Game::Common::Card {
 
-/// The card beside the deck that tells the trump. Its view hears when the suit changes.
+/// The card beside the deck that shows the trump. Its view is updated when the suit changes.
 class ZQMCardTrump : public ZQMCard {
 public:
     static std::shared_ptr<ZQMCardTrump> trump(std::int32_t cid = 0);
@@ -17,7 +17,7 @@ public:
         /// Names of objects below the parent; empty for none.
         std::string card, suit;
     };
-    /// Below a table or a seat.
+    /// `parent` is a table or a seat.
     static ZQVCardTrump* trump(const std::shared_ptr<ZQMCardTrump>& model, ZQVGameObject& parent, const Places& places,
                                bool showCard, bool showSuit, bool rotated = true);
 
@@ -25,7 +25,7 @@ public:
     void clear() override { update(); }
     void update();
     void showSuit();
-    /// The icon alone, where and as large as it is.
+    /// Shows the icon alone, and leaves its place and size as they are.
     void showSuit2();
     void setSuit(ZQCardSuit suit);
 
@@ -33,7 +33,7 @@ public:
     engine::WeakRef<engine::Object> suit_spade, suit_club, suit_diamond, suit_heart, suit_ace;
     engine::WeakRef<engine::Object> m_templateCard, m_templateSuit;
     bool m_showCard = false, m_showSuit = false;
-    /// A card without the icon lies across.
+    /// Whether the card lies across if it is shown without the icon.
     bool m_rotated = true;
 
 private:

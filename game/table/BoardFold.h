@@ -3,16 +3,16 @@
 
 namespace ZQ::Game::Common {
 
-/// A board and its controls, the last one, which stand below it or beside it. Beside it they are as wide as the board
-/// leaves room for when it fills the height: narrow on pads, wide on phones.
+/// Lays out a board and its controls, which are the last child and stand below the board or beside it. Beside it they
+/// are as wide as the board leaves room for when it fills the height, from `narrow` to `wide`.
 class BoardFold : public engine::FoldLayout {
 public:
     void arrange(int axis) override;
 
-    /// What the board is drawn on.
+    /// The width and height that the board is drawn for. Only their ratio counts.
     engine::Vec2 board{1};
     float wide = 880, narrow = 560;
-    /// So wide the controls need fewer lines: where little is missing, the board leaves it to them.
+    /// At this width the controls need fewer lines. If less than a tenth of it is missing, the board leaves it to them.
     float fewer = 0;
 };
 

@@ -10,8 +10,8 @@
 
 namespace ZQ::Game::Common {
 
-/// The table on screen, as its model, the game object and the seats' views drive it. Every table event comes here last,
-/// when the seats and the model know it. destroy() may come more than once.
+/// The table on screen, as its model, the game object and the seats' views use it. Table events come here last, after
+/// the seats and the model. destroy() may be called more than once.
 class IZQVGame {
 public:
     virtual ~IZQVGame() = default;
@@ -43,7 +43,7 @@ public:
     virtual void watcherLeave(const ZQMGameUserPtr& user) = 0;
     virtual IZQVGamePlace* place(std::int32_t pid) const = 0;
     virtual IZQVGamePlaceMy* placeMy() const = 0;
-    /// Null when the server named no order.
+    /// `order` is null if the server named none.
     virtual void placeOrder(const PlaceOrder* order) = 0;
 
     virtual void gameBeginOffer() = 0;
@@ -74,11 +74,11 @@ public:
     virtual void votingFailed(const std::string& subject) = 0;
     virtual void loadRecoverData(const ZQDataPtr& data, bool immediate) = 0;
 
-    /// The player leaves the table, which is still to be seen.
+    /// Called when the player leaves the table, which is still in view.
     virtual void leaving() {}
-    /// The back key has reached the table.
+    /// Called when the back key has reached the table.
     virtual void exit() = 0;
-    /// Closes what the game shows over its table, such as its rules; false when there is nothing.
+    /// Closes what the game shows over its table, such as its rules. Returns false if there is nothing to close.
     virtual bool closeSheet() { return false; }
     virtual bool isAtRest() const = 0;
     virtual bool canPerformActions() const = 0;
@@ -87,7 +87,7 @@ public:
     virtual bool canOpenTopMenu() const = 0;
     virtual bool canOpenProfileMenu() const = 0;
 
-    // The own seat's buttons.
+    // The buttons of the player's own seat.
     virtual void onButtonEmptyTouch(IZQVGamePlaceMy& place) = 0;
     virtual void onButtonWhiteTouch(IZQVGamePlaceMy& place) = 0;
     virtual void onButtonRedTouch(IZQVGamePlaceMy& place) = 0;
@@ -107,16 +107,16 @@ public:
     virtual void openProfileMenu(const std::shared_ptr<ZQMUser>& user) = 0;
 };
 
-/// The form in which a player lays down the rules of a new table.
+/// The form in which a player chooses the rules of a new table.
 class IZQVGameConvention {
 public:
     virtual ~IZQVGameConvention() = default;
 
     virtual ZQAGame* m_adapter() const = 0;
     virtual void m_adapter(ZQAGame* game) = 0;
-    /// The server refused the rules: the form's time begins anew.
+    /// Called when the server has refused the rules: the form's countdown begins again.
     virtual void showConvention() = 0;
-    /// The next form begins with what was chosen in this one.
+    /// Stores what was chosen in this form: the next form begins with it.
     virtual void keepRules() {}
     virtual void hide() = 0;
     virtual void destroy() = 0;

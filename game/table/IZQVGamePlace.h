@@ -5,12 +5,12 @@
 
 namespace ZQ::Game::Common {
 
-/// A seat on screen, as its model drives it. On a turn event it first gets update(), then one of the turn operations.
+/// A seat on screen, as its model uses it. For a turn event update() is called first, then one of the turn operations.
 class IZQVGamePlace {
 public:
     virtual ~IZQVGamePlace() = default;
 
-    /// On which side of the table it lies.
+    /// Where at the table the seat lies, "UL" for the upper left.
     virtual const std::string& m_align() const = 0;
     virtual void m_align(const std::string& align) = 0;
     virtual ZQMGamePlace* m_model() const = 0;
@@ -29,7 +29,7 @@ public:
     virtual void enterAsWatcher() = 0;
     virtual void leaveAsWatcher() = 0;
     virtual void playerEnter() = 0;
-    /// The player still sits there.
+    /// Called while the player still sits there.
     virtual void playerLeaveBefore() = 0;
     virtual void playerLeave() = 0;
     virtual void gameBeginOffer() = 0;
@@ -47,7 +47,7 @@ public:
     virtual void drawOffer() = 0;
     virtual void drawVote(bool vote) = 0;
     virtual void draw(bool draw) = 0;
-    // This seat's turn; another one's; that of several others.
+    // A turn is offered to this seat, to another one, or to several.
     virtual void turnOffer() = 0;
     virtual void turnOffer(const ZQMGamePlacePtr& place) = 0;
     virtual void turnOffers(const ZQMGamePlaces& places) = 0;
@@ -68,7 +68,7 @@ public:
 /// The player's own seat.
 class IZQVGamePlaceMy : public virtual IZQVGamePlace {};
 
-/// Who sits there, on screen.
+/// The player at a seat, on screen.
 class IZQVGameUser {
 public:
     virtual ~IZQVGameUser() = default;

@@ -6,7 +6,7 @@
 
 #include "core/Names.h"
 
-// What everybody at a table passes around, named without its headers.
+// Names that all code of a table uses, declared without their headers.
 
 namespace ZQ::Models {
 class ZQMPlace;
@@ -34,7 +34,7 @@ using ZQMGamePlaces = std::vector<ZQMGamePlacePtr>;
 using ZQMGameResultPtr = std::shared_ptr<ZQMGameResult>;
 using ZQMGameRoundResultPtr = std::shared_ptr<ZQMGameRoundResult>;
 using ZQMGameUserPtr = std::shared_ptr<ZQMGameUser>;
-/// The new position of a seat, counted from 1, by its present number.
+/// The new position of a seat, by its present number. Both count from 1.
 using PlaceOrder = std::map<std::int32_t, std::int32_t>;
 }  // namespace ZQ::Game::Common
 

@@ -6,7 +6,7 @@
 namespace ZQ::Game::Common {
 
 namespace {
-constexpr engine::Vec2 held(1.46f, 1.47f);  // times its size
+constexpr engine::Vec2 held(1.46f, 1.47f);  // times the piece's size
 constexpr float quickly = 0.35f, gently = 0.5f;
 
 void scale(PieceView& piece, engine::Vec2 size, float duration) {
@@ -53,7 +53,7 @@ std::vector<PieceView*> PieceTouch::lane() const {
     return pieces;
 }
 
-/// The next piece of its lane in the finger's direction, when the finger is near it.
+/// The next piece of the lane in the finger's direction. Null if the finger isn't near it.
 PieceView* PieceTouch::neighbour(Point touch) const {
     if (shape_ == Field) return nullptr;
     const auto pieces = lane();
@@ -79,7 +79,7 @@ void PieceTouch::pieceTouchBegan(ZQVActiveObject& obj, Point touch) {
     m_current = piece;
     state_ = Held;
     m_willSwipe = game().setAvailablePlaces(piece->piece()->m_id());
-    if (!m_willSwipe) recognizer_.touchesEnded(touch);  // no swipe comes of this touch
+    if (!m_willSwipe) recognizer_.touchesEnded(touch);  // this touch can't become a swipe
     m_correct = false;
     m_currentIsSelected = true;
     pressed_ = local(touch);
@@ -102,12 +102,12 @@ bool PieceTouch::isLifted(Point way) const {
     return across(way) > across(size) / (shape_ == Row ? 4 : 2);
 }
 
-/// The finger has gone back behind where it pressed the piece.
+/// Whether the finger has gone back behind the point where it pressed the piece.
 bool PieceTouch::isBack(Point way) const {
     return across(way) < 0 && std::abs(along(way)) < along(m_current->transform().size()) / 2;
 }
 
-/// The finger leaves the piece for the next one. At the ends there is none.
+/// Whether the finger has left the piece for the next one. At the ends there is no next one.
 bool PieceTouch::slidesOff(Point at) const {
     if (shape_ == Field) return false;
     const auto pieces = lane();
@@ -203,7 +203,7 @@ void PieceTouch::pieceTouchCancelled() {
     m_current = nullptr;
 }
 
-/// The game may play the piece: then it belongs to another pile.
+/// Lets the game react to the piece. If the game plays it, it belongs to another pile afterwards.
 void PieceTouch::react(const std::function<void(PieceView&)>& play) {
     if (!m_current || !m_current->piece()) return;
     const auto before = m_current->pile();

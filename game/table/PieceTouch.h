@@ -4,23 +4,23 @@
 
 namespace ZQ::Game::Common {
 
-/// How the player plays a piece of a pile: a press makes it larger, and a flick of it is told to the game as a swipe.
-/// Where the game rather waits for a place, the piece follows the finger and is dropped on one of the places offered.
-/// Along a hand the press slides from piece to piece.
+/// Lets the player play the pieces of a pile by touch. A press makes a piece larger, and a flick is passed to the game
+/// as a swipe. If the game offers places instead, a piece that may be dragged follows the finger and can be dropped on
+/// one of them. Along a hand the press slides from piece to piece.
 class PieceTouch {
 public:
     using Point = engine::Vec2;
-    /// What the pieces lie in: a field has no neighbours.
+    /// How the pieces lie. In a field a press doesn't slide to neighbours.
     enum Shape { Row, Column, Field };
 
     PieceTouch(PileView& pile, Shape shape, bool dragging);
     virtual ~PieceTouch() = default;
 
-    // The table's touches, in its points.
+    // Touches of the table, in its points.
     virtual void tableTouchBegan(Point touch);
     virtual void tableTouchMoved(Point touch);
     virtual void tableTouchEnded(Point touch);
-    // What the touched piece hands on.
+    // Touches that a piece passes on.
     virtual void pieceTouchBegan(ZQVActiveObject& obj, Point touch);
     virtual void pieceTouchMoved(ZQVActiveObject& obj, Point touch);
     virtual void pieceTouchEnded(ZQVActiveObject& obj, Point touch);
@@ -28,27 +28,27 @@ public:
 
     void swipe(int direction);
     void click();
-    /// The pieces were laid out anew.
+    /// Called when the pieces have been laid out anew.
     void forget() { m_current = nullptr; }
 
-    /// Those behind lie in further lanes.
+    /// The number of pieces in the first lane; all others form the next one.
     std::size_t m_inLane = 18;
     engine::WeakRef<PieceView> m_current;
 
 protected:
-    /// A piece of this pile, and no place for one.
+    /// Returns `object` if it is a piece of this pile, else null; also for a free place.
     PieceView* own(const ZQVGameObject* object) const;
     ZQVGame& game() const { return *pile_.m_owner; }
     void grow(PieceView& piece) const;
     void shrink(PieceView& piece) const;
-    /// All in their order, one over the other.
+    /// Draws the pieces in their order, each over the one before.
     void arrange() const;
-    /// Whether a piece that is held at a point, in pixels, falls to the place.
+    /// Whether a piece held at `at`, in pixels, would drop on the place.
     virtual bool isOver(const PieceView& place, Point at) const;
 
     PileView& pile_;
     bool m_currentIsSelected = false, m_willSwipe = false;
-    /// Over a place, and its number.
+    /// Whether the piece is over a place, and that place's number.
     bool m_correct = false;
     std::int32_t m_correctPlace = 0;
 
@@ -70,14 +70,15 @@ private:
     const Shape shape_;
     const bool dragging_;
     State state_ = Idle;
-    /// The piece is pressed anew where the finger is.
+    /// Set while the piece is pressed anew at the finger's position.
     bool again_ = false;
-    /// Where piece and finger were, in the pile.
+    /// Where the piece and the finger were at the press, in the pile's coordinates.
     Point home_{0}, pressed_{0};
     ZQVSvipeGestureRecognizer recognizer_;
 };
 
-/// The same by taps: the first chooses a piece, a second one on it plays it, and one on a place puts it there.
+/// Plays the pieces by taps: the first one chooses a piece, a second one on it plays it, and one on a place puts it
+/// there.
 class PieceTaps : public PieceTouch {
 public:
     PieceTaps(PileView& pile, Shape shape)
@@ -91,7 +92,7 @@ public:
     void pieceTouchEnded(ZQVActiveObject& obj, Point touch) override;
 
 protected:
-    /// Shows that it is chosen, or no longer; it may lie in another pile by then.
+    /// Shows whether the piece is chosen. It may lie in another pile by then.
     virtual void mark(PieceView& piece, bool chosen) const;
 
 private:
@@ -127,11 +128,11 @@ public:
         Pile::destroy();
     }
 
-    /// A piece can be dragged to a place.
+    /// Whether a piece can be dragged to a place.
     bool m_dragging = false;
 
 protected:
-    /// From here on the table's touches come here.
+    /// From now on the pile receives the table's touches.
     void listen(std::unique_ptr<PieceTouch> touch) {
         touch_ = std::move(touch);
         this->m_owner->activeAdd(this);

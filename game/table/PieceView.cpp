@@ -24,7 +24,7 @@ bool PieceView::liesAt(engine::Vec2 target) const {
 
 void PieceView::fit(engine::Vec2 size, bool animated) {
     const engine::Vec2 scale = size / glm::max(transform().size(), engine::Vec2(1));
-    // Piles are laid out at every card that comes: begun anew each time, it would end long after the way.
+    // Each new card lays its pile out again. An animation that began anew each time would end long after the move.
     const auto* growth = get<ZQVScaleTween>();
     if (animated && growth && growth->enabled() && engine::Vec2(growth->to) == scale) return;
     ZQVObject::scaleTo(scale.x, scale.y, animated ? m_animationDuration : 0, 0, ZQVTweenMethod::EaseInOut);

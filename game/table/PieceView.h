@@ -13,24 +13,24 @@ namespace ZQ::Game::Common {
 
 class ZQVGame;
 
-/// What lies in piles on a table: a card, a bone.
+/// A card or a bone, which lies in piles on a table.
 class PieceView : public ZQVActiveObject {
 public:
-    /// What it shows; none for a free place.
+    /// The piece's model. Null for a free place.
     virtual std::shared_ptr<ZQMActiveObject> piece() const = 0;
-    /// Where that lies.
+    /// The pile that the model lies in.
     virtual std::shared_ptr<ZQMGameObject> pile() const = 0;
-    /// Model and view no longer know each other.
+    /// Separates the model and the view.
     virtual void unlink() = 0;
     void destroy();
-    /// Lies there, and isn't just setting off elsewhere.
+    /// Whether the piece lies at `target` and isn't just leaving it.
     bool liesAt(engine::Vec2 target) const;
-    /// At once, or over its own time: the size of a place.
+    /// Scales the piece to the size of a place, at once or within its animation time.
     void fit(engine::Vec2 size, bool animated);
 
-    /// Has reached its place; stays where it is.
+    /// Whether a layout has put the piece in its place, and whether layouts leave it where it is.
     bool placed = false, freezed = false;
-    /// Seconds of its way from one place to the next.
+    /// How long the piece moves from one place to the next, in seconds.
     float m_animationDuration = 0.7f;
 };
 
@@ -38,48 +38,49 @@ public:
 class PileView : public ZQVActiveObject {
 public:
     using Pieces = std::vector<PieceView*>;
-    /// Settings by their names, as templates give them; those that a pile does not know count for nothing.
+    /// Settings by their names, as in templates. A pile ignores those that it doesn't know.
     using Props = std::map<std::string, std::int32_t>;
 
-    /// In their order, none for a gap; and where one may go now.
+    /// The pieces in their order, null for a gap; and the places that a piece may go to now.
     virtual Pieces pieces() const = 0;
     virtual Pieces places() const { return {}; }
     virtual void clearPlaces() {}
-    /// A place as large as a piece, where they come from.
+    /// An object as large as a piece, where new pieces appear.
     virtual engine::Object& slot() const = 0;
     engine::Vec2 pieceSize() const;
 
-    /// The place of this name on the table, which has a "card" as large as a piece. Who names none is told so in the
-    /// log, and plays on in the middle.
+    /// The table's object called `name`, with a child "card" as large as a piece. If one of them is missing, this is
+    /// logged and a default is created.
     static engine::Object& spot(ZQVGame& game, const std::string& name);
 
-    /// Where the pile lies.
+    /// The object that the pile lies in.
     engine::WeakRef<engine::Object> m_view;
-    /// Nothing takes time.
+    /// Whether pieces move without an animation.
     bool m_immediate = false;
 
 protected:
     void apply(const Props& props);
-    /// After so many seconds, also while the table is covered; at once without a delay.
+    /// Runs `step` after `delay` seconds, also while the table is covered. Without a delay it runs at once.
     void later(float delay, std::function<void()> step);
-    /// As large as a piece of this pile, at its slot.
+    /// Puts the piece at this pile's slot, in the size of the pile's pieces.
     void lodge(PieceView& piece);
-    /// Gone, with its link to the model.
+    /// Removes the piece and its link to the model.
     void remove(PieceView& piece);
-    /// Fades away where it is or on its way, and is removed. Nobody sees that on a covered table: it goes at once.
+    /// Fades the piece out, also while it moves, then removes it. On a covered table it is removed at once.
     void fade(PieceView& piece);
-    /// The same on its way to the slot.
+    /// Fades the piece out on its way to the slot, then removes it.
     void swallow(PieceView& piece);
-    /// Where the player's picture is, when the seat says so.
+    /// Moves the pile to the player's picture, if the seat has one.
     void gatherAround(const Place::ZQVGamePlace& player);
-    /// Fanned around a player's picture; `spread` tells how close many of them lie.
+    /// Fans the pieces around a player's picture. The larger `spread` is, the closer many of them lie.
     void fan(const Pieces& pieces, Place::ZQVGamePlace* player, float spread);
 
     using Property = void (*)(PieceView&, bool);
-    /// Of every piece without a list; of a list's pieces: with `modify` all others get the opposite.
+    /// Switches a property of the chosen pieces, or of all if `chosen` is null. With `modify` all other pieces get the
+    /// opposite.
     template <class List>
     void change(Property property, const List* chosen, bool on, bool modify, float delay) {
-        // A copy, since a set is used up by its move.
+        // A copy, since a set is empty after its move.
         const Chosen copy = chosen ? Chosen(chosen->begin(), chosen->end()) : Chosen();
         later(delay, [=, this, all = !chosen] { change(property, all, copy, on, modify); });
     }
@@ -92,7 +93,7 @@ private:
     std::map<std::string, std::function<void()>> steps_;
 };
 
-/// A list of views as the plain pieces that all piles know.
+/// The views of any pile as a list of pieces.
 template <class View>
 PileView::Pieces plain(const std::vector<engine::WeakRef<View>>& views) {
     return {views.begin(), views.end()};

@@ -7,13 +7,13 @@
 
 #include "core/Names.h"
 
-/// What lists of cards and of bones have in common: pieces in order, with gaps that keep a place free.
+/// Operations on lists of cards and of bones: pieces in order, with gaps that keep a place free.
 namespace ZQ::Game::Common::pieces {
 
 template <class Piece>
 using List = std::vector<std::shared_ptr<Piece>>;
 
-/// The numbers of its pieces, joined by commas.
+/// The numbers of the pieces, joined by commas.
 template <class Piece>
 std::string toString(const List<Piece>& list) {
     std::string text;
@@ -28,7 +28,7 @@ std::int32_t countNoGap(const List<Piece>& list) {
         std::count_if(list.begin(), list.end(), [](const auto& piece) { return !piece->m_gap; }));
 }
 
-/// -1 when it is not there.
+/// Returns -1 if the piece isn't in the list.
 template <class Piece>
 std::int32_t position(const List<Piece>& list, const std::shared_ptr<Piece>& piece) {
     const auto found = std::find(list.begin(), list.end(), piece);
@@ -48,7 +48,7 @@ void remove(List<Piece>& list, const std::shared_ptr<Piece>& piece) {
     if (found != list.end()) list.erase(found);
 }
 
-/// In place of what lies there; beyond the end after as many gaps as it takes.
+/// Replaces what lies at `pos`. A position beyond the end is reached with gaps.
 template <class Piece>
 void put(List<Piece>& list, const std::shared_ptr<Piece>& piece, std::int32_t pos) {
     if (pos < 0) return;
@@ -65,14 +65,15 @@ Numbers numbers(const List<Piece>& list) {
     return ids;
 }
 
-// A set's order travels as the attributes c0, c1 … of an element. What comes from outside is checked whole: when an
-// entry is missing or no position of the set, the log says so and there is no result.
+// The order of a set is sent as the attributes c0, c1 … of an element. If an entry is missing or is no position in the
+// set, these functions log it and return nothing.
 
-/// A "ShuffleDeck" element with the set's numbers: by positions joined by commas, at random without them.
+/// A "ShuffleDeck" element with the set's numbers. `order` lists their positions, joined by commas; if it is empty, the
+/// order is random.
 ZQDataPtr shuffle(const Numbers& set, const std::string& order);
-/// The set's numbers at the positions of such an element.
+/// The set's numbers at the positions that the element lists.
 std::optional<Numbers> deal(const Numbers& set, const ZQData& order);
-/// The first entries as they are.
+/// The element's first `count` entries as texts.
 std::optional<std::vector<std::string>> entries(const ZQData& order, std::size_t count);
 
 }  // namespace ZQ::Game::Common::pieces

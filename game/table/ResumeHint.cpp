@@ -26,7 +26,7 @@ static ZQVSceneBase* sceneInView() {
 
 void ResumeHint::showFor(const std::string& handle) {
     static const engine::Template<ResumeHint> sheet("ResumeHint");
-    // Who is logged out has no balance either.
+    // The text depends on the balance, which is unknown after a logout.
     if (!ZQApplication::app()->session()->isLogon()) return;
     const auto* root = ZQVRoot::current();
     auto* note = root ? sheet->instantiate<ResumeHint>(root->MainWindow) : nullptr;

@@ -8,12 +8,12 @@ namespace ZQ::Modules::Navigator {
 class ZQVSceneBase;
 }
 
-/// That a game which was left goes on at the next visit, over the scene that comes. It stays over the lobby and its
-/// categories until it is pressed, and goes with every other scene. Who is sent out for being away reads it below that
-/// screen's button.
+/// A note over the next scene: the game that the player left goes on at the next visit. It stays over the lobby and its
+/// categories until it is pressed, and ends with every other scene. Players who are sent out for being away read the
+/// text below that screen's button instead.
 class ResumeHint : public ZQVObject {
 public:
-    /// Who has too few chips to be let in again reads how many that takes.
+    /// A player with too few chips to be let in again also reads how many are needed.
     static void showFor(const std::string& handle);
     void end() { retire(true); }
 
@@ -21,7 +21,7 @@ public:
     engine::WeakRef<engine::Text> m_text;
 
 protected:
-    /// Who logs out may lend his device.
+    /// Also ends the note at a logout, since somebody else may use the device next.
     void engineUpdate() override;
     void engineResized() override;
 

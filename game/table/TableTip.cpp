@@ -32,7 +32,7 @@ void TableTip::showText(ZQ::Game::Common::ZQVGame& table, const std::string& tex
 
 void TableTip::onShowModal() {
     ZQVGameModal::onShowModal();
-    // The chat may stand beside the table.
+    // The chat may stand beside the table, whose window is narrower then.
     if (const auto* window = m_owner ? m_owner->object().findAbove<ZQVGameWindow>() : nullptr) {
         transform().setAnchors(window->transform().anchorMin(), window->transform().anchorMax());
         transform().setScale(window->transform().scale());
@@ -41,7 +41,7 @@ void TableTip::onShowModal() {
     engine::Vec3 at = m_body->transform().worldPosition();
     at.y = m_there->transform().worldPosition().y;
     m_body->transform().setWorldPosition(at);
-    MessageToast::giveWay(*m_body);  // in a wide window it stands in the bar
+    MessageToast::giveWay(*m_body);  // in a wide window the tip lies in the bar, where the toast would be
     m_body->transform().setSize({m_body->transform().width(), m_there->transform().height()});
 }
 

@@ -2,7 +2,8 @@
 #include "engine/Template.h"
 #include "game/table/ZQVGameModal.h"
 
-/// What a table has to say, for three seconds; in the middle, or as high and as large as the "TipPlace" in its layout.
+/// A message over the table, shown for three seconds: in the middle, or at the position and height of the layout's
+/// "TipPlace".
 class TableTip : public ZQVGameModal {
 public:
     static void showText(ZQ::Game::Common::ZQVGame& table, const std::string& text);
@@ -17,10 +18,11 @@ protected:
                          const std::string& text, float seconds);
 };
 
-/// What a great win has brought, in the same place, as large as its words; two seconds, or until cards are dealt.
+/// The amount of a great win, in the same place, as wide as its text. It is shown for two seconds, or until cards are
+/// dealt.
 class TableWin : public TableTip {
 public:
-    /// Nothing where something else is open over the table.
+    /// Shows nothing if something else covers the table.
     static void showText(ZQ::Game::Common::ZQVGame& table, std::int64_t money);
     void onShowModal() override;
 };

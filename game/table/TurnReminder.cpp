@@ -30,7 +30,7 @@ TurnReminder* TurnReminder::begin(ZQ::Game::Common::ZQVGame& table) {
 }
 
 void TurnReminder::engineUpdate() {
-    // What was known when the line broke is old; the table begins anew when it is back.
+    // After a lost connection the model is out of date. The table begins anew once the connection is back.
     if (!table_ || !ZQApplication::app()->session()->isActive()) return retire(true);
     const auto& model = table_->m_model();
     const std::string key = model && table_->isCovered() ? model->waitsFor() : "";

@@ -8,8 +8,8 @@ namespace ZQ::Game::Common {
 class ZQVGame;
 }
 
-/// Says that the table waits for its player, at the upper edge of whatever covers it. A press there leads back to the
-/// table.
+/// Tells the player that the table waits for them, at the upper edge of whatever covers it. A press there leads back to
+/// the table.
 class TurnReminder : public ZQVObject {
 public:
     static TurnReminder* begin(ZQ::Game::Common::ZQVGame& table);

@@ -26,7 +26,7 @@ void ZQAnimColor::updateAnimColor() {
     const float way = m_dec ? -1 : 1;
     const engine::Color next{now.r + way * m_step.r, now.g + way * m_step.g, now.b + way * m_step.b,
                              now.a + way * m_step.a};
-    // Red decides, or alpha where red stays.
+    // Red tells when the end is reached, or alpha if red doesn't change.
     const auto channel = m_step.r != 0 ? &engine::Color::r : &engine::Color::a;
     const engine::Color& end = m_dec ? m_color1 : m_color2;
     const float step = way * m_step.*channel;

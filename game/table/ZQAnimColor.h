@@ -9,7 +9,8 @@ class Image;
 
 namespace ZQ::Game::Common {
 
-/// Lets its image's colour swing between two others. Every step is drawn: put it only on what can be pressed now.
+/// Lets its image's colour swing between two others. Each step needs a new frame, so put it only on what can be pressed
+/// now.
 class ZQAnimColor : public engine::Component {
 public:
     virtual void initAnimcolor();
@@ -17,10 +18,10 @@ public:
 
     engine::WeakRef<engine::Image> m_image;
     engine::Color m_color1{1, 1, 1, 0.4f}, m_color2{1, 1, 1, 1};
-    /// Of the way between them, with each step; at most 50.
+    /// How far each step goes, in percent of the way between the colours; at most 50.
     std::int32_t m_procent = 5;
     engine::Color m_step;
-    /// On its way to the first colour.
+    /// Whether the colour moves towards `m_color1`.
     bool m_dec = true;
 
 protected:

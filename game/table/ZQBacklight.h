@@ -8,15 +8,15 @@ class Image;
 
 namespace ZQ::Game::Common {
 
-/// Lets its image shine in white, brighter and darker in turn. Every step is drawn.
+/// Lets its image shine in white, brighter and darker in turn. Each step needs a new frame.
 class ZQBacklight : public engine::Component {
 public:
     virtual void initBackLight();
     void updateBackLight();
 
     float m_step = 0.04f;
-    float m_max = 0.75f;  // it turns once it is brighter
-    float m_start = 1;    // whenever it is enabled
+    float m_max = 0.75f;  // above this alpha it gets darker again
+    float m_start = 1;    // the alpha at which it begins whenever it is enabled
     engine::WeakRef<engine::Image> m_image;
     float m_alpha = 1;
     bool m_dec = true;
@@ -25,7 +25,7 @@ protected:
     void engineAwake() override { initBackLight(); }
     void engineEnabled() override;
     void engineUpdate() override;
-    /// Steps that are due with this frame.
+    /// How many steps are due in this frame.
     int steps() { return m_steps.passed(); }
 
 private:

@@ -19,7 +19,7 @@ static const auto ofSlots =
 static const auto ofMatch3 =
     engine::Class<ZQ::Game::Match3::ZQGameButton>("ZQ::Game::Match3::ZQGameButton").base<ZQGameButton>();
 
-/// Also asked for by who uses it before it was ever seen.
+/// Also called before engineAwake(), if the button is used before it was ever shown.
 void ZQGameButton::findParts() {
     if (!m_btn) m_btn = get<engine::Button>();
     if (!m_image) m_image = get<engine::Image>();

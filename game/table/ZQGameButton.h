@@ -10,15 +10,15 @@ class Outline;
 
 namespace ZQ::Game::Common {
 
-/// Goes with a button at a casino table: grey while it can't be used, else a blinking part that rests under the
-/// pointer, and an outline there.
+/// Belongs to a button at a casino table. A disabled button is grey. An enabled one has a blinking part, which is
+/// hidden under the pointer, and an outline that appears there.
 class ZQGameButton : public engine::Component,
                      public engine::PointerEnterHandler,
                      public engine::PointerExitHandler,
                      public engine::PointerDownHandler,
                      public engine::PointerUpHandler {
 public:
-    /// With `tint` its image turns grey when it is disabled.
+    /// With `tint` the image turns grey when the button is disabled.
     void enable(bool enable, bool tint = true);
     bool isEnable();
     bool isPointerEnter() const { return m_isPointerEnter; }
@@ -32,7 +32,7 @@ public:
     engine::WeakRef<engine::Button> m_btn;
     engine::WeakRef<engine::Image> m_image;
     engine::WeakRef<engine::Outline> m_highlight;
-    /// It shrinks while it is pressed.
+    /// Whether the button shrinks while it is pressed.
     bool m_isClickScale = false;
     engine::WeakRef<engine::Object> m_anim;
     bool m_isPointerEnter = false;

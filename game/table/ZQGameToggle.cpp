@@ -17,7 +17,7 @@ static const auto toggleOfMatch3 =
 static const auto group = engine::Class<ZQGameToggleGroup>("ZQ::Game::Common::ZQGameToggleGroup")
                               .field("m_toggles", &ZQGameToggleGroup::m_toggles);
 
-/// The first shadow or outline there, which is a shadow too.
+/// The first shadow or outline in the object's tree. Inactive objects are skipped.
 static engine::Component* firstShadow(const engine::Object& object) {
     if (!object.activeInTree()) return nullptr;
     for (engine::Component* component : object.components())
@@ -27,7 +27,7 @@ static engine::Component* firstShadow(const engine::Object& object) {
     return nullptr;
 }
 
-/// Also asked for by who uses it before it was ever seen.
+/// Also called before engineAwake(), if the toggle is used before it was ever shown.
 void ZQGameToggle::findParts() {
     if (m_toggle) return;
     m_toggle = get<engine::Toggle>();
@@ -54,7 +54,7 @@ void ZQGameToggle::engineAwake() {
     if (!m_toggle->interactable()) enable(false);
 }
 
-/// The outline's strength; 0 is none.
+/// `outline` is the outline's opacity; 0 switches it off.
 void ZQGameToggle::show(bool on, float outline) {
     if (m_outline) {
         m_outline->setEnabled(outline > 0);

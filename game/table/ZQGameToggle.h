@@ -14,8 +14,8 @@ class Toggle;
 
 namespace ZQ::Game::Common {
 
-/// Goes with a toggle at a casino table: an outline tells its state and the pointer, a shadow and a blinking part that
-/// it is on. The toggle has a child "Background" with a "Checkmark" in it, and may have a "Label".
+/// Belongs to a toggle at a casino table. An outline shows its state and the pointer; a shadow and a blinking part show
+/// that it is on. The toggle has a child "Background" with a "Checkmark" in it, and may have a "Label".
 class ZQGameToggle : public engine::Component, public engine::PointerEnterHandler, public engine::PointerExitHandler {
 public:
     void enable(bool enable);
@@ -33,9 +33,9 @@ public:
     engine::WeakRef<engine::Object> m_anim;
 
 protected:
-    /// What the kits of the games do differently.
+    /// What looks different from game to game.
     struct Look {
-        float back = 0.6f, mark = 0.6f;  // grey while it can't be used
+        float back = 0.6f, mark = 0.6f;  // brightness of the disabled toggle
         bool dimsLabel = false;
         bool leavesLabelShadow = false;
     };

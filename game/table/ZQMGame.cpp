@@ -176,7 +176,7 @@ void ZQMGame::enterAsCreator(const ZQMGameContextPtr& context) {
 
 void ZQMGame::enterAsWaiter(const ZQMGameContextPtr& context) {
     enter(context, &ZQMGamePlace::enterAsWaiter);
-    // Whoever waits may choose a seat also while a game runs. The view draws the seats anew right after.
+    // A waiting player may choose a seat even while a game runs. The view draws the seats anew right after this.
     if (m_convention && m_convention->checkBalance())
         for (const auto& place : m_places)
             if (!place->m_user) place->m_state = ZQMGamePlaceStateEmptyJoin;
@@ -235,7 +235,7 @@ void ZQMGame::playerEnter(const ZQMGameUserPtr& user, const ZQMGamePlacePtr& pla
 
 void ZQMGame::playerLeave(const ZQMGameUserPtr& user, const ZQMGamePlacePtr& place) {
     if (!place) return;
-    const ZQMGameUserPtr leaving = user;  // the seat drops it
+    const ZQMGameUserPtr leaving = user;  // the seat drops its reference
     place->playerLeave(leaving);
     onPlayerLeave(leaving, place);
     if (view_) view_->playerLeave(leaving, place);

@@ -7,10 +7,10 @@
 
 namespace ZQ::Game::Common {
 
-/// What the client knows of one table in play: the seats in order, who sits there, the rules. It speaks no protocol:
-/// the game object turns what the server says into calls of these operations. Each tells the seats first, then runs the
-/// hook of its name, then tells the view. One model goes through any number of visits; leaving one destroys it, and
-/// every engine::WeakRef to it with it, until the next begins.
+/// What the client knows of one table in play: the seats in order, the players there and the rules. The game object
+/// turns the server's messages into calls of these operations. Each of them notifies the seats first, then runs its
+/// hook, then notifies the view. One model serves any number of visits. Leaving a table destroys it and clears every
+/// engine::WeakRef to it, until the next visit begins.
 class ZQMGame : public ZQMActiveObject, public std::enable_shared_from_this<ZQMGame> {
 public:
     IZQVGame* m_view() const { return view_; }
@@ -23,15 +23,16 @@ public:
     bool isGameOption2() const;
     /// Whether the player, waiting or watching, may sit down.
     bool canEnter() const;
-    /// Chips of the player's own lie on the table.
+    /// Whether chips of the player lie on the table.
     virtual bool hasBet() const { return false; }
     /// Whether the player has no chips in play and nothing moves.
     virtual bool isAtRest() const { return false; }
-    /// What it waits for from the player while his time runs, as a text's key. Nothing where it can do without him.
+    /// The key of a text that says what the table needs from the player while their time runs. Empty if it can go on
+    /// without them.
     virtual std::string waitsFor() const { return {}; }
     std::int32_t userCount() const;
     std::int32_t placeCount() const { return static_cast<std::int32_t>(m_places.size()); }
-    // Null where there is no such seat.
+    // Null if there is no such seat.
     ZQMGamePlacePtr placeById(std::int32_t pid) const { return pid > 0 ? placeAt(pid - 1) : nullptr; }
     ZQMGamePlacePtr placeAt(std::int32_t i) const;
     ZQMGamePlacePtr placeByUserId(std::int32_t uid) const;
@@ -44,7 +45,7 @@ public:
     void clear();
     void clear(float delay);
     void context(const ZQMGameContextPtr& context);
-    /// The seat's model; each game has its own kinds.
+    /// Creates a seat's model. Games override it to create their own kinds.
     virtual ZQMGamePlacePtr placeNew(const std::shared_ptr<ZQMPlace>& place);
 
     void enterAsCreator(const ZQMGameContextPtr& context);
@@ -96,7 +97,7 @@ public:
     void random(std::int64_t error, const std::string& data) { onRandom(error, data); }
     void shuffle(std::int64_t error, const std::string& data) { onShuffle(error, data); }
 
-    // What games do at them.
+    // Hooks for these events, overridden by games.
     virtual void onSetView(IZQVGame* view);
     virtual void onClearSchedule(ZQEvent& e) { clear(); }
     virtual void onClear() {}
@@ -148,7 +149,7 @@ public:
     virtual void onShuffle(std::int64_t error, const std::string& data) {}
     virtual std::int32_t onGetWinForPlace(const ZQMGamePlacePtr& place) { return 0; }
 
-    // Before and after a game whose rules the clients run tells the server something.
+    // Hooks around a proposal to the other clients, in games whose rules run in the clients.
     virtual void onSendGameEndBefore() {}
     virtual void onSendGameEndAfter() {}
     virtual void onSendRoundEndBefore() {}
@@ -167,14 +168,14 @@ public:
     engine::WeakRef<ZQAGame> m_adapterHelper;
     /// Set before every visit.
     std::shared_ptr<ZQMGameConvention> m_convention;
-    /// The seat with the number i + 1 stands at i.
+    /// The seat with the number i + 1 is at index i.
     ZQMGamePlaces m_places;
 
 private:
     void seats(const std::function<void(ZQMGamePlace&)>& step);
     void enter(const ZQMGameContextPtr& context, void (ZQMGamePlace::*seat)());
     void leave(void (ZQMGamePlace::*seat)(), void (ZQMGame::*hook)(), void (IZQVGame::*shown)());
-    /// An event that all seats hear of, and one that concerns a single seat.
+    /// Pass on an event that concerns all seats, and one that concerns a single seat.
     template <class... A>
     void notifyAll(void (ZQMGamePlace::*seat)(A...), void (ZQMGame::*hook)(A...), void (IZQVGame::*shown)(A...),
                    std::type_identity_t<A>... a);

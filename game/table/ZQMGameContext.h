@@ -6,8 +6,8 @@
 
 namespace ZQ::Game::Common {
 
-/// The table as the server hands it over to whoever comes to it. Each game derives its own, which picks that game's
-/// part out of the tree in doLoad().
+/// The data of a table as the server sends them to a player who enters. Each game derives its own class, which reads
+/// that game's part of the tree in doLoad().
 class ZQMGameContext : public ZQMGameObject {
 public:
     virtual void load(const std::shared_ptr<ZQMTable>& table, const ZQDataPtr& data);
@@ -15,7 +15,7 @@ public:
 
     ZQDataPtr m_data;
     std::shared_ptr<ZQMTable> m_table;
-    /// What was said of the people, by their seats' numbers.
+    /// The server's data on the players, by the numbers of their seats.
     std::map<std::int32_t, ZQDataPtr> m_dataUsers;
     ZQDataPtr m_dataGame;
 
@@ -23,7 +23,7 @@ protected:
     virtual void loadUser(const ZQDataPtr& user);
 };
 
-/// At a casino table one player may hold several seats, each with a part of its own.
+/// At a casino table one player may hold several seats, each with data of its own.
 class ZQMCasinoGameContext : public ZQMGameContext {
 protected:
     void loadUser(const ZQDataPtr& user) override;

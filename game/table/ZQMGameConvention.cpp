@@ -61,7 +61,7 @@ ZQDataPtr ZQMGameConvention::saveConvention() const {
     return data;
 }
 
-// Who else plays on this device has rules and a password of his own.
+// Each player on this device has rules and a password of their own.
 static std::int32_t player() {
     return ZQApplication::app()->session()->id();
 }
@@ -118,7 +118,8 @@ std::string ZQMGameConvention::betToString() const {
     if (m_chipCount == 50)
         return fmt::format(" {}/{}", ZQCommon::moneyFormatted(m_chipPrice / 50),
                            ZQCommon::moneyFormatted(m_chipPrice / 100));
-    return "(L)\u00A0" + ZQCommon::moneyFormatted(m_bet / 100);  // the number stays beside it
+    // the no-break space keeps the number beside the letter
+    return "(L)\u00A0" + ZQCommon::moneyFormatted(m_bet / 100);
 }
 
 }  // namespace ZQ::Game::Common

@@ -9,9 +9,9 @@
 
 namespace ZQ::Game::Common {
 
-/// The rules of one table: read from the server, or laid down by who creates it. Each game derives its own, with lists
-/// and settings of its own. The rules that a player last used for a game are kept on the device, a private table's
-/// password in the protected storage. Money is in hundredths of a chip.
+/// The rules of one table, read from the server or chosen by the player who creates it. Each game derives its own
+/// class, with its own lists and settings. The rules that a player last used for a game are stored on the device, and a
+/// private table's password in the protected storage. Money is in hundredths of a chip.
 class ZQMGameConvention : public ZQMGameObject {
 public:
     explicit ZQMGameConvention(std::string name);
@@ -19,7 +19,7 @@ public:
     virtual bool loadConvention(const ZQDataPtr& data);
     virtual void useDefault();
     virtual ZQDataPtr saveConvention() const;
-    /// Null without rules from the last time.
+    /// The rules that the player used last. Null if there are none.
     ZQDataPtr restoreConvention() const;
     void storeConvention(const ZQDataPtr& data) const;
     bool useLast();
@@ -27,7 +27,7 @@ public:
     /// Whether the player can pay the bet.
     bool checkBalance() const;
     virtual std::string betToString() const;
-    /// Caption and text of what the views tell of the rules.
+    /// The captions and texts with which views show the rules.
     virtual std::vector<std::pair<std::string, std::string>> displayableFields() const { return {}; }
     virtual std::vector<std::string> displayableFields2() const { return {}; }
 
@@ -41,10 +41,10 @@ public:
     std::int32_t m_chipCount = 1, m_chipPrice = 0;
     std::int32_t m_bet = 0;
     std::vector<std::int32_t> m_betsList;
-    /// The house's share in percent.
+    /// The club's share in percent.
     std::int32_t m_fee = 11;
     std::int32_t m_timeTurn = 0, m_timeGame = 0;
-    /// The speeds: their names, and the seconds of a turn and of a game.
+    /// The speeds to choose from: their names, and the seconds of a turn and of a game.
     std::vector<std::string> m_timesList;
     std::vector<std::int32_t> m_timeTurnList, m_timeGameList;
     std::string m_password;

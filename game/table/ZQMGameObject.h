@@ -9,7 +9,7 @@ public:
     using ZQMObject::ZQMObject;
 };
 
-/// Base of those that the player touches or that move: cards, pieces, the table itself.
+/// Base of models that the player touches or that move: cards, pieces, the table itself.
 class ZQMActiveObject : public ZQMGameObject {
 public:
     using ZQMGameObject::ZQMGameObject;

@@ -196,7 +196,7 @@ void ZQMGamePlace::roundBeginOffer() {
 }
 
 void ZQMGamePlace::roundBeginVote(bool vote) {
-    if (m_state != ZQMGamePlaceStateMiss) {  // for either answer
+    if (m_state != ZQMGamePlaceStateMiss) {  // the seat shines for a no as well
         m_state = ZQMGamePlaceStateShine;
         m_light = ZQMGamePlaceLightGreen;
     }

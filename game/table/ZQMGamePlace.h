@@ -10,17 +10,17 @@ namespace ZQ::Game::Common {
 
 enum ZQMGamePlaceState {
     ZQMGamePlaceStateNone,
-    /// A turn is under way, not this seat's.
+    /// Another seat's turn is under way.
     ZQMGamePlaceStateLight,
     /// It is this seat's turn.
     ZQMGamePlaceStateActive,
-    /// Has agreed to begin.
+    /// The player here has agreed to begin.
     ZQMGamePlaceStateShine,
     ZQMGamePlaceStateEmpty,
     /// The player may sit down here.
     ZQMGamePlaceStateEmptyJoin,
     ZQMGamePlaceStateOccupy,
-    /// Has not answered yet whether to begin.
+    /// The player here hasn't answered yet whether to begin.
     ZQMGamePlaceStateOccupyVote,
     // Only games set these.
     ZQMGamePlaceStateMiss,
@@ -36,13 +36,13 @@ enum ZQMGamePlaceLight {
     ZQMGamePlaceLightBlue
 };
 
-/// A seat of the table in play: who sits there, how it shines, its scores. Every table event changes the seat first,
-/// then calls the hook of the event's name, then the seat's view.
+/// A seat of the table in play: its player, its light and its scores. Every table event changes the seat first, then
+/// runs the event's hook, then notifies the seat's view.
 class ZQMGamePlace : public ZQMGameObject, public std::enable_shared_from_this<ZQMGamePlace> {
 public:
     ZQMGamePlace() = default;
     ZQMGamePlace(std::int32_t id, std::shared_ptr<ZQMPlace> place, const std::shared_ptr<ZQMUser>& user);
-    /// Once it stands: its user learns where it sits.
+    /// Tells the seat's user where they sit. Call it once the seat is complete.
     void takeUser();
 
     void setPlace(std::shared_ptr<ZQMPlace> place);
@@ -52,7 +52,7 @@ public:
     std::int32_t gameId() const;
     void setState(ZQMGamePlaceState state);
     void setLight(ZQMGamePlaceLight light);
-    // The view shows these; assigning the fields tells it nothing.
+    // These also update the view; assigning the fields doesn't.
     void setScoreGame(std::int32_t score);
     void setScoreRound(std::int32_t score);
 
@@ -60,7 +60,7 @@ public:
     bool isMyPlace() const { return m_place && m_place->isMyPlace(); }
     bool isTurn() const { return m_state == ZQMGamePlaceStateActive; }
     bool canEnter() const;
-    /// What is left, in seconds; the whole time while no round runs.
+    /// The time left, in seconds; the whole time while no round runs.
     std::int32_t turnTime() const;
     std::int32_t gameTime() const;
     float totalTime() const { return static_cast<float>(gameTime() + turnTime()); }
@@ -71,7 +71,7 @@ public:
     void destroy() override;
     void clear();
     void clear(float delay);
-    /// Lights the seats before every turn event.
+    /// Updates the seat's state and light. Called before every turn event.
     void timerUpdate();
 
     // The table's events.
@@ -113,7 +113,7 @@ public:
     void votingFailed(const std::string& subject);
     void loadRecoverData(const ZQDataPtr& data, bool immediate);
 
-    // What games do at them.
+    // Hooks for these events, overridden by games.
     virtual void onSetView(IZQVGamePlace* view);
     virtual void onClearSchedule(ZQEvent& e) { clear(); }
     virtual void onClear() {}
@@ -164,7 +164,7 @@ public:
     ZQMGamePlaceLight m_light = ZQMGamePlaceLightNone;
 
 private:
-    /// Occupied, free to take or free for others.
+    /// The state between games: occupied, free for the player to take, or free for others.
     ZQMGamePlaceState restState() const;
     template <class... A>
     void callHookAndView(void (ZQMGamePlace::*hook)(A...), void (IZQVGamePlace::*shown)(A...),

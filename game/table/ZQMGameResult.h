@@ -15,20 +15,20 @@ public:
 
     std::int32_t count() const { return static_cast<std::int32_t>(m_users.size()); }
     const std::shared_ptr<ZQMUser>& user(std::int32_t i) const { return m_users.at(i); }
-    /// Won, or lost when below zero, in hundredths of a chip.
+    /// The amount won, or lost if it is below zero, in hundredths of a chip.
     std::int32_t cash(std::int32_t i) const { return m_cashes.at(i); }
     double rateBefore(std::int32_t i) const { return m_ratesBefore.at(i); }
     double rateAfter(std::int32_t i) const { return m_ratesAfter.at(i); }
     const std::string& result(std::int32_t i) const { return m_results.at(i); }
     const std::string& reason(std::int32_t i) const { return m_reasons.at(i); }
-    /// The key of the text that says it.
+    /// The key of the text for a player's result.
     std::string localizedResult(std::int32_t i) const;
 
     std::vector<std::shared_ptr<ZQMUser>> m_users;
     std::vector<std::int32_t> m_cashes;
     std::vector<double> m_ratesAfter, m_ratesBefore;
     std::vector<std::string> m_results, m_reasons;
-    /// The game goes on.
+    /// Whether the game goes on.
     bool m_isIntermediate = false;
 };
 

@@ -6,7 +6,7 @@
 
 namespace ZQ::Game::Common {
 
-/// Who sits at a seat of the table.
+/// The player at a seat of the table.
 class ZQMGameUser : public ZQMGameObject, public std::enable_shared_from_this<ZQMGameUser> {
 public:
     ZQMGameUser() = default;

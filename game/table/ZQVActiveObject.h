@@ -6,8 +6,8 @@ namespace ZQ::Game::Common {
 
 class ZQVGame;
 
-/// What the player can touch at a table: cards, pieces, the table itself. It hands its touches to the table that owns
-/// it and finds out which were taps.
+/// What the player can touch at a table: cards, pieces, the table itself. It passes its touches to the table that owns
+/// it, and calls onTouch() for taps.
 class ZQVActiveObject : public ZQVGameObject {
 public:
     using ZQVGameObject::touchesBegan;
@@ -18,7 +18,7 @@ public:
     void touchesMoved(Point point) override;
     void touchesEnded(Point point) override;
     void touchesCancelled(Point point) override;
-    /// Within the view's own size, counted from its middle.
+    /// Whether the point, in the table's points, lies within the view.
     bool hitTest(engine::Vec3 point) const override;
     /// The same for a point in pixels.
     bool hitTestAux(engine::Vec3 point) const override;
@@ -33,13 +33,13 @@ public:
 
     engine::WeakRef<ZQVGame> m_owner;
     std::int32_t m_index = 0;
-    /// It can be touched.
+    /// Whether it can be touched.
     bool m_active = false;
     std::int64_t m_now = 0;
     Point m_lastTouch{0};
 };
 
-/// Tells swipes from other movements of a finger, one for each touch, and calls the target's operation for it.
+/// Recognises swipes, one for each touch, and calls the target's operation for their direction.
 class ZQVSvipeGestureRecognizer : public ZQObject {
 public:
     using Point = engine::Vec2;
@@ -51,10 +51,10 @@ public:
     Swipe isSwipe(Point point) const;
 
     engine::WeakRef<ZQVActiveObject> m_target;
-    /// Any direction counts; otherwise only up and down, or only left and right.
+    /// Whether swipes in all four directions count. Otherwise only up and down do, or only left and right.
     bool m_isRound = false, m_isVertical = false;
     bool m_localSwipeActive = false;
-    /// The next movement may begin a new gesture.
+    /// Whether the next movement may begin a new gesture.
     bool m_newSwipe = false;
     Point startTouchPosition1{0};
     std::int64_t startTouchTime = 0;

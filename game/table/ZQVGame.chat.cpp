@@ -39,7 +39,7 @@ void ZQVGame::onChatCreate() {
 void ZQVGame::openChatPanel() {
     chatCovered_ = !object().activeInTree();
     if (!chatCovered_ && m_chatSubview) m_chatSubview->showSubview2();
-    // What he writes on is for the same one.
+    // The text that the player was writing must reach the same contact.
     if (std::exchange(wroteToContact_, false) && chatPanel()) chatPanel()->m_tabs->switchToContacts();
 }
 
@@ -72,9 +72,9 @@ void ZQVGame::onChat(ZQEvent& e) {
     if (const auto* panel = chatPanel(); panel && panel->m_tabs->isSwitchToChat()) return;
     m_chatSubview->lightenPicker();
     if (ZQVModalManager::manager()->isModal<ZQVGameChat>()) return;
-    // What was said before the player came, or while the line was lost, stands in the chat.
+    // Messages with a date were written before the player came or while the connection was lost. The chat shows them.
     const bool isOfNow = message->m_date.empty();
-    // What was said while the line was lost comes together: one sound for all of it.
+    // The messages from a lost connection arrive together, with one sound for all.
     const bool rang = std::exchange(ZQApplication::app()->contact()->m_gameMessages, true) && !isOfNow;
     if (isOfNow && !covered_)
         MessageToast::showMessage(ZQContactMessage::message("", ZQContactMessage::typeTableMessage, "",
@@ -97,7 +97,7 @@ void ZQVGame::onOpenChatMenu() {
         tabs->switchToChat();
     } else if (wrote && !tabs->isSwitchToContacts()) {
         tabs->switchToContacts();
-        contact->m_gameMessages = said;  // it opened with the chat, which nobody has read
+        contact->m_gameMessages = said;  // the chat page was open first, but nobody has read it
     } else if (isChatPanel) {
         tabs->switchToChat();
     } else if (!opens) {

@@ -244,7 +244,7 @@ void ZQVGame::destroy() {
     // At once: a table that is entered again in this frame must not find the old seats.
     if (m_window) m_window->destroyNow();
     m_window = nullptr;
-    // The chat, profiles and the bank have their own lives: a table that comes back after a lost line leaves them open.
+    // The chat, profiles and the bank stay open, also for a table that comes back after a lost connection.
     modalHideAllExcept("");
     onDestroy();
     logMsg(uniqueName() + " destroyed...");

@@ -29,13 +29,13 @@ void ZQVGame::showGame() {
 
 void ZQVGame::hideGame() {
     covered_ = true;
-    // The other scene opens below all modals. What stands beside the table comes back with it.
+    // The other scene opens below all modals, so the chat closes. A chat beside the table comes back with it.
     if (m_chatSubview && chatPanel()) {
         chatCovered_ = isChatBeside();
         wroteToContact_ = chatPanel()->m_tabs->isSwitchToContacts();
         m_chatSubview->hideSubview();
     }
-    // Not by a view that is made below the other scene: it has shown nothing yet.
+    // A view without a layout was created below the other scene. It has shown no messages yet, so they stay unread.
     if (auto* contact = ZQApplication::app()->contact(); contact && m_window) contact->m_gameMessages = false;
     onHideGame();
 }
@@ -86,7 +86,7 @@ void ZQVGame::roundBegin(bool begin) {
     onRoundBegin(begin);
 }
 
-/// The offered draw was answered, whatever the answer.
+/// Called when an offered draw has been answered, with yes or no.
 void ZQVGame::answered() {
     draw_.end();
     if (!std::exchange(m_offerer, false)) modalDestroy("ZQVGameVoteDrawAccept");

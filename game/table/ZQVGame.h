@@ -33,9 +33,9 @@ using Modal::ZQVGameModal;
 using Modal::ZQVSlidingSubView;
 using Place::ZQVGamePlace;
 
-/// The table on screen, base of every game's own: lays the seats out for the number of people and for the player's part
-/// in it, passes touches on, and opens the modals that the table's events call for. It lives as long as the game; what
-/// it shows is made anew at each visit and at each change between waiting, watching and playing.
+/// The table on screen, base of every game's own. It lays out the seats by their number and the player's role, passes
+/// touches on, and opens the modals that the table's events call for. It lives as long as the game. What it shows is
+/// created anew at each visit and at each change between waiting, watching and playing.
 ///
 /// Every event of the table ends in a hook of its name, which games override.
 class ZQVGame : public ZQVActiveObject, public IZQVGame {
@@ -64,10 +64,11 @@ public:
     void placeOrder(const PlaceOrder* order) override;
     void playerAdd(const ZQMGamePlacePtr& place) override;
     void playerDel(std::int32_t id) override { m_players.erase(id); }
-    /// The seat's view by its number: the own one is always at the first marker, the others follow clockwise.
+    /// The view of the seat with that number. The player's own seat is always at the first marker, the others follow
+    /// clockwise.
     virtual ZQVGamePlace* relativePlayerPlacer(std::int32_t pid);
     virtual ZQVGamePlace* relativePlayerPlacer(std::int32_t pid, const std::vector<ZQVGamePlace*>& places);
-    /// Whether free seats offer to sit down.
+    /// Updates whether free seats offer to sit down.
     virtual void spectateCheck();
 
     // Touches (ZQVGame.touch.cpp).
@@ -85,7 +86,7 @@ public:
     void touchesCancelled(ZQVActiveObject& obj, Point coords) override;
     using ZQVActiveObject::hitTest;
     using ZQVActiveObject::hitTestAux;
-    /// The topmost object of the table there.
+    /// The topmost object of the table at that position, which is in points; for hitTestAux() in pixels.
     ZQVGameObject* hitTest(Point pos) const;
     ZQVGameObject* hitTestAux(Point pos) const;
     bool isTouchesAvailable() const;
@@ -94,10 +95,11 @@ public:
     using ZQVObject::bringSubviewToFront;
     void bringSubviewToFront(ZQVObject* v) override;
     std::int32_t indexOfSubview(const ZQVActiveObject*) const { return 0; }
-    /// The player holds this card. True: he plays it as it is; false: the game has offered places for it.
+    /// Called when the player holds this card. Returns true if it can be played by a swipe, false if the game has
+    /// offered places for it.
     virtual bool setAvailablePlaces(std::int32_t card) { return true; }
     virtual void restoreField() {}
-    // False: not handled.
+    // They return false if they don't handle it.
     virtual bool onSwipe(ZQVActiveObject* obj, int direction) { return false; }
     virtual bool onDrag(ZQVActiveObject* obj, std::int32_t place, ZQVActiveObject* dst) { return false; }
     virtual bool onClick(ZQVActiveObject* obj) { return false; }
@@ -158,7 +160,7 @@ public:
     void onAdd(const ZQMGameUserPtr& user) override;
     void setCanPerformActions(bool value);
 
-    // What the player answered in a modal.
+    // The player's answers in modals.
     void gameAccept();
     void gameRoundAccept();
     void gameVotingDraw();
@@ -169,7 +171,7 @@ public:
     void gameDrop();
     void gameWatcherEnter();
 
-    // Modals over the table (ZQVGame.modals.cpp). Each opener answers its modal, or null when there is none to show.
+    // Modals over the table (ZQVGame.modals.cpp). Operations that open one return it, or null if there is none to show.
     virtual ZQVGameModal* modalCreate(const engine::Template<ZQVModal>& prefab, engine::Value context, bool unique);
     virtual void modalDestroy(std::string_view name);
     virtual void modalDestroy(const engine::ClassInfo& kind);
@@ -187,7 +189,7 @@ public:
     virtual ZQVGameModal* modalVotingDrawAccept();
     virtual ZQVGameModal* modalVotingExit();
 
-    // Menus and what else the table's bar opens. One modal at a time.
+    // Opening menus and whatever else the table's bar opens. Only one modal is open at a time.
     bool canOpenBankMenu() const override;
     bool canOpenChatMenu() const override;
     bool canOpenTopMenu() const override { return isChatPanel && chatPanel(); }
@@ -205,10 +207,10 @@ public:
     virtual ZQVModal* modalBankMenu();
     virtual ZQVModal* modalProfileMenu(const std::shared_ptr<ZQMUser>& user);
     virtual ZQVModal* modalProfileMenu();
-    /// Whether the player has no chips in play, nothing moves, and nothing is open over it but the chat beside it. A
-    /// game that one plays alone, as fast as one likes, never rests.
+    /// Whether the player has no chips in play, nothing moves, and no modal is open but the chat beside the table.
+    /// Games that are played alone, without waiting for others, are never at rest.
     bool isAtRest() const override;
-    /// By another scene, or by anything that is open over it and more than a word.
+    /// Whether another scene, or anything but a tip or the chat beside it, covers the table.
     bool isCovered() const;
     /// Closes whatever covers the table, and comes back to it from another scene.
     void uncover();
@@ -219,13 +221,14 @@ public:
     void onChat(ZQEvent& e);
     ZQVGameChatModal* chatPanel() const;
     bool isChatBeside() const;
-    /// Opens the chat at what is unread; open, it leads there, or closes unless it opened with the table.
+    /// Opens the chat at what is unread. If it is open already, it shows what is unread or closes; a chat that belongs
+    /// to the table's screen stays open.
     virtual void onOpenChatMenu();
 
     virtual void onOpenTopMenu();
     virtual void onOpenProfileMenu() { modalProfileMenu(); }
 
-    // What games do at the table's events.
+    // Hooks for the table's events, overridden by games.
     virtual void onSetModel(const std::shared_ptr<ZQMGame>& model) { model_ = model; }
     virtual void onDestroy() {}
     virtual void onShowGame() {}
@@ -276,19 +279,21 @@ public:
     virtual void onVotingFailed(const std::string& subject) {}
     virtual void onLoadRecoverData(const ZQDataPtr& data, bool immediate) {}
 
-    // The template's. A layout is named after its number of seats, "Players_3", or "…_22" for two teams; it has markers
-    // "Place0", "Place1" …, whose text names the seat view that belongs there by the end of its name, "Seat_UC".
+    // Set by the template. A layout is named after its number of seats, "Players_3", or "…_22" for two teams. It has
+    // markers "Place0", "Place1" …, whose text names the seat view that belongs there by the end of its name,
+    // "Seat_UC".
     std::vector<engine::WeakRef<engine::Object>> placeWPrefabs, placePPrefabs;
     std::vector<engine::Template<ZQVGamePlace>> placeViewPrefabs;
     engine::Template<ZQVModal> modalGameMenuPrefab, modalGameVoteBeginPrefab, modalGameResultPrefab,
         modalGameVoteRoundPrefab, modalGameRoundResultPrefab, modalGameVoteSurrenderPrefab, modalGameVoteDrawPrefab,
         modalGameVoteDrawAcceptPrefab, modalGameVoteExitPrefab;
-    /// Without both a table has no chat.
+    /// A table needs both to have a chat.
     engine::Template<engine::Button> gameChatButtonPrefab;
     engine::Template<ZQVModal> gameChatModalPrefab;
-    /// The chat opens with the table and stands beside it, where its template puts it. Other modals open all the same.
+    /// Whether the chat opens with the table and stands beside it, where its template puts it. Other modals can still
+    /// open.
     bool isChatPanel = false;
-    /// What lies on the table.
+    /// The object that holds what lies on the table.
     engine::WeakRef<engine::Object> m_gameLayer;
     bool m_doesShowToolbar = false;
 
@@ -300,24 +305,24 @@ public:
     engine::WeakRef<engine::Object> m_window;
     /// Every seat, and those with a player, by their numbers.
     std::map<std::int32_t, engine::WeakRef<ZQVGamePlace>> m_places, m_players;
-    /// Nick and country of everybody who sat here.
+    /// The nicks and countries of everybody who sat here.
     std::map<std::int32_t, std::string> m_users;
     std::map<std::int32_t, std::int32_t> m_flags;
     std::vector<engine::WeakRef<ZQVActiveObject>> m_fieldObjects;
     bool m_isPressed = false;
     engine::WeakRef<ZQVGrid> m_grid;
-    /// The player sits at a running game.
+    /// Whether the player sits at a running game.
     bool m_canPerformActions = false;
     bool m_drawAvailable = false, m_surrenderAvailable = false;
-    /// A game has just ended at a full table: its result leads to the next.
+    /// Whether a game has just ended at a full table, so that its result leads to the next one.
     bool m_endFlag = false;
-    /// The player has offered a draw.
+    /// Whether the player has offered a draw.
     bool m_offerer = false;
 
 protected:
     std::shared_ptr<ZQMGameConvention> rules() const;
 
-    /// By another scene, with bars of its own.
+    /// Whether another scene, with bars of its own, covers the table.
     bool covered_ = false;
 
 private:
@@ -338,11 +343,12 @@ private:
 
     engine::WeakRef<engine::Button> chatButton_;
     engine::WeakRef<TurnReminder> call_;
-    /// The chat beside the table has gone with it, below another scene, and comes back with it.
+    /// Whether the chat beside the table closed when another scene covered the table, and comes back with it; and
+    /// whether the player was writing to a contact there.
     bool chatCovered_ = false, wroteToContact_ = false;
     engine::WeakRef<ZQAGame> game_;
     std::shared_ptr<ZQMGame> model_;
-    /// For the other one's answer to a draw.
+    /// The wait for the other player's answer to an offered draw.
     Waiting draw_{*this};
 };
 

@@ -15,7 +15,7 @@
 namespace ZQ::Game::Common {
 
 namespace {
-// A modal appears shortly after its event, and goes by itself.
+// How long after its event a modal appears, and how long it stays, in seconds.
 constexpr float appears = 0.1f, stays = 10;
 }  // namespace
 
@@ -165,7 +165,7 @@ void ZQVGame::uncover() {
     auto* modals = ZQVModalManager::manager();
     const auto listed = modals->m_modals;
     for (auto modal = listed.rbegin(); modal != listed.rend(); ++modal) {
-        // One may have closed with another, and a tip covers nothing.
+        // A modal may have closed together with another one. Tips cover nothing.
         if (!*modal || (*modal)->givesWay() || (modal->get() == chatPanel() && isChatBeside())) continue;
         if (auto* table = dynamic_cast<ZQVGameModal*>(modal->get()))
             table->hideModal();
@@ -176,7 +176,7 @@ void ZQVGame::uncover() {
 }
 
 namespace {
-/// Modals of the bank and of profiles stand in folders of their own and are started as a template would.
+/// Opens a modal of the bank or of profiles by its name, and starts it by its operation `start`, as a template would.
 ZQVModal* openModal(const char* name, const char* start, const engine::Value& about) {
     auto* modal = ZQVModalManager::manager()->modalShow(name, {}, true);
     if (const auto* operation = modal ? modal->classInfo().operation(start) : nullptr) operation->call(*modal, about);
@@ -224,7 +224,7 @@ ZQVModal* ZQVGame::modalProfileMenu() {
     return mayOpenMenu() ? openModal("ZQVModalProfile", "startProfile", ZQMUser::zqMe()) : nullptr;
 }
 
-/// Other scenes' bars say it, too.
+/// The bars of other scenes raise this event too.
 void ZQVGame::onEventNavbarHeaderTouch(ZQEvent&) {
     if (object().activeInTree()) modalGameMenu();
 }

@@ -3,8 +3,8 @@
 
 namespace ZQ::Common::Modal {
 
-/// A table's chat and nothing else: games may name it in place of the large one. It makes room for whatever their table
-/// opens.
+/// A table's chat and nothing else, which games may use instead of ZQVGameChatModal. It closes when the table opens
+/// another modal.
 class ZQVGameChat : public ZQVModal {
 public:
     void onHardBackButtonPress() override { onCloseTouch(); }

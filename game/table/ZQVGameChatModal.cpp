@@ -48,7 +48,7 @@ static const auto declaration =
         .operation("showTopTab", &ZQVGameChatModal::showTopTab)
         .operation("showTop2Tab", &ZQVGameChatModal::showTop2Tab);
 
-/// What of the window's width it takes there.
+/// The part of the window's width that the chat takes beside the table.
 constexpr float part = 0.29f;
 
 /// The window of the game in view.
@@ -66,7 +66,8 @@ bool ZQVGameChatModal::hasRoom() {
            size.x * (1 - part) > size.y;
 }
 
-/// All are drawn as in a window that is as wide as the table's part. Over that, too, is said what is said over all.
+/// The table and the chat are drawn as in a window that is as wide as the table's part. So are messages that appear
+/// over all screens.
 void ZQVGameChatModal::makeRoom() {
     auto* window = !m_isPanel && !isRetire() && hasRoom() ? gameWindow() : nullptr;
     engine::Object* table = window ? &window->object() : nullptr;
@@ -79,11 +80,11 @@ void ZQVGameChatModal::makeRoom() {
     fillScaled(transform(), rest, beside_ ? rest : 0, 1);
     engine::setActive(ground, beside_);
     table_ = table;
-    engine::input().blockAfterClose();  // what was pressed for it lies elsewhere now
+    engine::input().blockAfterClose();  // what the player is about to press has moved
 }
 
-/// What he types is for the chat, also after a press on the table, but only as long as he sees both. What covers them
-/// may ask for a password.
+/// Typed text goes to the chat, also after a press on the table, but only while nothing covers the table: what covers
+/// it may ask for a password.
 void ZQVGameChatModal::listen() {
     auto* window = gameWindow();
     const auto* table = window ? dynamic_cast<ZQVGame*>(window->m_gameView.get()) : nullptr;

@@ -6,11 +6,12 @@ class ZQVTableInfo;
 
 namespace ZQ::Game::Common::Modal {
 
-/// What one can read over a table: its chat, all about the table and its game, and the player's contacts. In a
-/// computer's wide window it stands beside the table, which goes on in the rest, and what one types goes into its line.
+/// The pages that a player can read over a table: its chat, information on the table and its game, and the player's
+/// contacts. In a computer's wide window they stand beside the table, which takes the rest, and typed text goes into
+/// the chat's input field.
 class ZQVGameChatModal : public ZQVModal {
 public:
-    /// Whether the window leaves the table enough beside it.
+    /// Whether the window leaves the table enough room beside the chat.
     static bool hasRoom();
     bool isBeside() const { return m_isPanel || beside_; }
 
@@ -28,7 +29,7 @@ public:
     void showTopTab() { showPage(topTab, topSelection); }
     void showTop2Tab() { showPage(top2Tab, top2Selection); }
 
-    /// Its template has put it beside the table: the back key is the table's.
+    /// Whether its template puts it beside the table. The back key is for the table then.
     bool m_isPanel = false;
     engine::WeakRef<ChatTabs> m_tabs;
     engine::WeakRef<engine::Object> ground, chatPage, infoPage, contactsPage;
@@ -37,7 +38,7 @@ public:
         topSelection, top2Selection;
 
 protected:
-    /// After whoever opens something over the table.
+    /// Runs after everything that may have opened something over the table in this frame.
     void engineLateUpdate() override;
 
 private:
@@ -45,7 +46,7 @@ private:
     void listen();
     void showPage(const engine::Object* page, const engine::Object* mark);
 
-    /// The game's window, which leaves room.
+    /// The game's window while it makes room for the chat, else null.
     engine::WeakRef<engine::Object> table_;
     bool beside_ = false, writes_ = false;
 };

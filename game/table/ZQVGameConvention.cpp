@@ -166,7 +166,7 @@ void ZQVGameConvention::showPeriod() {
 }
 
 void ZQVGameConvention::onTick(ZQEvent&) {
-    if (!object().activeInTree()) return;  // the player is at the bank, say
+    if (!object().activeInTree()) return;  // for example while the player is at the bank
     checkCreate();
     --m_period;
     showPeriod();
@@ -245,7 +245,7 @@ void ZQVGameConvention::onPasswordChange(const std::string&) {
 
 void ZQVGameConvention::onCreateTouch() {
     if (!game_ || !m_model) return;
-    stop();  // the server may take its time
+    stop();  // the time must not run out while the server answers
     game_->gameApplyConvention(m_model);
 }
 

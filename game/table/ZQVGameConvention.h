@@ -18,9 +18,9 @@ namespace ZQ::Game::Common {
 
 class ZQMGameConvention;
 
-/// The form in which a player lays down the rules of a new table, within a minute. It begins with those that he used
-/// last. Each game derives its own, whose onCreate() makes the rules; the template leaves out what the game has no
-/// choice of.
+/// The form in which a player chooses the rules of a new table, within a minute. It begins with the rules that they
+/// used last. Each game derives its own class, whose onCreate() creates the rules. Its template leaves out what the
+/// game offers no choice of.
 class ZQVGameConvention : public ZQVGameObject, public IZQVGameConvention {
 public:
     void onCreate() override;
@@ -37,7 +37,7 @@ public:
     void keepRules() override;
     bool isShowConvention() const { return m_shows; }
     void stop();
-    /// The minute is over.
+    /// Called when the minute is over.
     virtual void onTimer();
 
     void onPlacesChange(bool chosen);
@@ -45,7 +45,7 @@ public:
     void onTimeChange(int index);
     void onPrivateChange(bool value);
     virtual void onPasswordBegin(const std::string& text) {}
-    /// Who writes one wants a private table.
+    /// Typing a password makes the table private.
     void onPasswordStart();
     void onPasswordChange(const std::string& text);
     void onPasswordEnd(const std::string& text) { onPasswordChange(text); }
@@ -69,19 +69,20 @@ public:
     engine::WeakRef<engine::Text> m_privateLabel;
     engine::WeakRef<ZQVSwitch> m_changePasswordToggle;
     engine::WeakRef<engine::TextInput> m_passwordInputField;
-    /// Lies over the line while the table is open to all.
+    /// Lies over the password's input field while the table is open to all.
     engine::WeakRef<engine::Object> m_passwordStart;
     engine::WeakRef<engine::Button> m_createButton;
     engine::WeakRef<engine::Text> m_createTimer;
 
 protected:
-    /// Which of the offered bets the rules have.
+    /// The value that the rules have among the offered bets.
     virtual std::int32_t chosenBet() const;
-    /// What a player reads for an offered one.
+    /// The amount that a player reads for an offered bet.
     virtual std::int32_t shownBet(std::int32_t offered) const { return offered; }
-    /// Only who can pay the bet may open the table, and a private one needs a password.
+    /// Enables the button that opens the table: the player must be able to pay the bet, and a private table needs a
+    /// password.
     void checkCreate();
-    /// Offers the choices and shows the one that has the value.
+    /// Offers the choices and selects the one with `value`.
     static void offer(engine::Dropdown* dropdown, const std::vector<std::string>& captions,
                       const std::vector<std::int32_t>& values, std::int32_t value);
 

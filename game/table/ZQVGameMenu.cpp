@@ -100,7 +100,7 @@ void ZQVGameMenu::onCloseTouch() {
     hideModal();
 }
 
-// Each closes the menu first. It is whole until the frame ends, and what it calls may end the table.
+// Each closes the menu first. The menu object lives until the frame ends, even if the call ends the table.
 void ZQVGameMenu::onButtonTableInfoTouch() {
     hideModal();
     if (auto* window = windowOf(m_owner)) window->goToTableInfo();
@@ -122,7 +122,7 @@ void ZQVGameMenu::onButtonDrawTouch() {
     if (m_owner) m_owner->modalVotingDraw();
 }
 void ZQVGameMenu::onButtonWatchTouch() {
-    engine::input().blockAfterAnswer();  // who presses on would sit down again
+    engine::input().blockAfterAnswer();  // another press there would sit down again
     hideModal();
     if (m_owner) m_owner->gameWatcherEnter();
 }

@@ -42,7 +42,7 @@ void ZQVGameModal::m_data(engine::Value data) {
 void ZQVGameModal::onHardBackButtonPress() {
     if (!givesWay()) return;
     hideModal();
-    ZQApplication::app()->onEscape(true, false);  // he means what lies below
+    ZQApplication::app()->onEscape(true, false);  // the key is meant for what lies below
 }
 
 void ZQVGameModal::schedule(float delay, float period, bool ends) {
@@ -97,11 +97,11 @@ bool ZQVGameModal::isWillShow() const {
 void ZQVGameModal::onTick(ZQEvent&) {
     const std::int64_t now = ZQCommon::now();
     const bool ends = m_timeHide != 0 && now >= m_timeHide;
-    if (ends && !m_shows) return doHideModal();  // its time is over before it began
+    if (ends && !m_shows) return doHideModal();  // its time was over before it appeared
     if (!ends && !m_shows && m_timeShow != 0 && now >= m_timeShow) doShowModal();
     if (ends && (m_timeShow == 0 || now > m_timeShow)) {
         const engine::WeakRef<ZQVGameModal> self(this);
-        // Who is just answering must not place a bet.
+        // A press that was meant for this modal must not place a bet.
         if (const auto* frame = object().child("Frame")) engine::input().blockPresses(frame->transform().bounds());
         doHideModal();
         if (self) onTimer();

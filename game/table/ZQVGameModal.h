@@ -7,8 +7,8 @@ class ZQVGame;
 
 namespace ZQ::Game::Common::Modal {
 
-/// Base of every modal over a table. Its table makes it and says when it appears and when it goes by itself; a hidden
-/// one has ended. Whoever hides it before it appeared ends it, too, without a hook.
+/// Base of every modal over a table. The table creates it, and sets when it appears and when it closes by itself.
+/// Hiding it ends it. If it hasn't appeared yet, hiding it ends it too, but without onHideModal().
 class ZQVGameModal : public ZQVModal {
 public:
     void onAwake() override;
@@ -16,9 +16,9 @@ public:
     void onRetire() override;
     void onHardBackButtonPress() override;
 
-    /// At once, until it is hidden.
+    /// Shows the modal at once, until it is hidden.
     void showModal();
-    /// Seconds from now, for so many seconds.
+    /// Show the modal after `delay` seconds, until it is hidden or for `period` seconds.
     void showModal(float delay);
     void showModal(float delay, float period);
     void doShowModal();
@@ -33,16 +33,16 @@ public:
     virtual void onSetData() {}
     virtual void onShowModal() {}
     virtual void onHideModal() {}
-    /// Its time ran out.
+    /// Called when its time has run out.
     virtual void onTimer() {}
-    /// For games that keep a time of their own; they call it themselves.
+    /// Games that count a time of their own call this themselves.
     virtual void onTimer(float period) {}
-    /// While it is counted down: milliseconds since it appeared, and of its whole time.
+    /// Called during the countdown, with the milliseconds since it appeared and those of its whole time.
     virtual void onTimer(std::int64_t time, std::int64_t period) {}
 
     engine::WeakRef<engine::Text> timerLabel, timerLabel2;
     bool m_shows = false;
-    // Milliseconds of the client's clock; 0 for none.
+    // In milliseconds of ZQCommon::now(); 0 for none.
     std::int64_t m_time = 0, m_timeShow = 0, m_timeHide = 0;
     engine::WeakRef<ZQVGame> m_owner;
 

@@ -11,9 +11,9 @@ namespace ZQ::Game::Common {
 
 class ZQVActiveObject;
 
-/// Base of what is drawn at a table: a view with named states, each of which shows its own layers ("skins"), and with
-/// the touches that the table hands around. Points are screen pixels divided by the application's scale, origin bottom
-/// left.
+/// Base of what is drawn at a table: a view with named states, each of which shows its own layers ("skins"). It
+/// receives the touches that the table passes on. Points are screen pixels divided by the application's scale, origin
+/// bottom left.
 class ZQVGameObject : public ZQVObject {
 public:
     using Point = engine::Vec2;
@@ -37,12 +37,12 @@ public:
     const std::string& stateCurrent() const { return m_state; }
     void hideAllSkins();
 
-    // A layer of its own picture, of a child that stands there already, or of a picture among the resources.
+    // Add a layer: from a texture, from an existing child, or from an image among the resources.
     void skinAdd(const std::string& name, const engine::TexturePtr& image);
     void skinFind(const std::string& name, const std::string& image);
     void skinCreate(const std::string& name, const std::string& image);
     void skinDel(const std::string& name);
-    /// Into a state and out of it.
+    /// Add a layer to a state, and remove it from one.
     void skinAdd(const std::string& name, const std::string& state);
     void skinDel(const std::string& name, const std::string& state);
     bool isSkin(const std::string& name) const { return m_skins.contains(name); }
@@ -59,7 +59,7 @@ public:
     std::vector<engine::WeakRef<ZQVGameObject>> m_activeObjects;
 
 protected:
-    /// Walks a copy of the touchable objects and skips what has left the list meanwhile.
+    /// Calls `touch` for each touchable object. Objects that leave the list meanwhile are skipped.
     void eachActive(const std::function<void(ZQVGameObject&)>& touch) const;
 
 private:

@@ -125,7 +125,7 @@ bool ZQVGamePlace::isMyPlace() const {
 }
 
 void ZQVGamePlace::join() {
-    // The object is named after its marker, "Place0" and on.
+    // The object's name is that of its marker, "Place0" and on.
     const std::string name = object().name();
     if (game_ && name.size() > 5) game_->gamePlayerEnterToPlace(ZQCommon::stringToInt(name.substr(5)) + 1);
 }
@@ -317,7 +317,7 @@ void ZQVGamePlace::onTimer(ZQEvent&) {
     if (m_timerGame && isMyPlace()) warn();
 }
 
-/// The own time runs out: that is heard.
+/// Plays a warning sound while the player's own time runs out.
 void ZQVGamePlace::warn() {
     auto* sounds = ZQApplication::app()->sounds();
     if (!sounds) return;

@@ -21,8 +21,8 @@ namespace ZQ::Game::Common::Place {
 
 class ZQVGamePlaceBase;
 
-/// A seat of a table: who sits there, how it shines, its clocks and scores, and the offer to sit down. Put together
-/// from parts; a template leaves out what it does not need, but for the base with its user, frame and join buttons.
+/// A seat of a table on screen: its player, its lights, clocks and scores, and the offer to sit down. It is put
+/// together from parts. A template needs only the base, with the user, the frame and the join buttons.
 class ZQVGamePlace : public ZQVGameObject, public virtual IZQVGamePlace {
 public:
     /// A copy of a seat's template at the table.
@@ -40,7 +40,7 @@ public:
     IZQVGame* m_game() const override { return game_; }
     void m_game(IZQVGame* game) override { game_ = game; }
 
-    /// Takes over who sits there.
+    /// Shows the player that the model has at this seat.
     void updateUserModel();
     bool isMyPlace() const;
     bool isSelf() const { return isMyPlace(); }
@@ -96,7 +96,7 @@ public:
     void votingFailed(const std::string& subject) override { onVotingFailed(subject); }
     void loadRecoverData(const ZQDataPtr& data, bool immediate) override { onLoadRecoverData(data, immediate); }
 
-    // What games do at them.
+    // Hooks for these events, overridden by games.
     virtual void onSetModel(const ZQMGamePlacePtr& model) { model_ = model; }
     virtual void onDestroy() {}
     virtual void onClear() {}
@@ -145,13 +145,13 @@ public:
     engine::Template<ZQVGamePlaceScore> placeScorePrefab;
     engine::WeakRef<engine::Object> placeBasePlace, placeTimerTurnPlace, placeTimerGamePlace, placeTimerSinglePlace,
         placeShinePlace, placeScorePlace;
-    /// Shows the nick in place of the user's own label.
+    /// A text that shows the nick instead of the user's own label.
     engine::WeakRef<engine::Text> m_overrideNick;
-    /// The seat shows no nick there at all.
+    /// Whether the user's widget shows no nick at all.
     bool m_nickControlledByPlace = false;
     engine::WeakRef<engine::CanvasGroup> mainViewCanvasGroup;
 
-    /// The player watches and may sit down here.
+    /// Whether the player watches and may sit down here.
     bool spectator = false;
     engine::WeakRef<ZQVGamePlaceBase> m_placeBase;
     bool m_isShine = false;
@@ -176,10 +176,10 @@ private:
     std::string align_;
     ZQMGamePlacePtr model_;
     engine::WeakRef<IZQVGame> game_;
-    std::string heard_;  // the event of whoever sits here
+    std::string heard_;  // the event that reports changes of the player who sits here
 };
 
-/// The own seat, with buttons for the game: without an Empty button none of them works.
+/// The player's own seat, with buttons for the game. Without an Empty button none of them works.
 class ZQVGamePlaceMy : public ZQVGamePlace, public IZQVGamePlaceMy {
 public:
     void onAwake() override;

@@ -9,9 +9,9 @@ class Image;
 class Text;
 }  // namespace engine
 
-// What the view of a seat is put together from, each from a template of its own.
+// The parts of a seat's view, each with a template of its own.
 
-/// A coloured glow with its lamp: the lamp alone, a quiet shine, or the bright one of whoever's turn it is.
+/// A coloured glow with its lamp: the lamp alone, a quiet shine, or the bright one of the seat whose turn it is.
 class ZQVGamePlaceShine : public ZQVObject {
 public:
     void setShineRed() { show(ShineRed, LampRed); }
@@ -33,7 +33,7 @@ private:
     void setState(bool shine, bool active);
 };
 
-/// What is left of a time, as a shrinking bar and in minutes and seconds.
+/// Shows the time that is left, as a shrinking bar and in minutes and seconds.
 class ZQVGamePlaceTimer : public ZQVObject {
 public:
     void updateView();
@@ -50,7 +50,7 @@ public:
 class ZQVGamePlaceScore : public ZQVObject {
 public:
     engine::WeakRef<engine::Object> m_back, m_color1, m_color2, m_color3;
-    /// The game's, the round's, and the place in the order.
+    /// The game's score, the round's score, and the place in the order.
     engine::WeakRef<engine::Text> m_label1, m_label2, m_label3;
 };
 
@@ -61,7 +61,7 @@ namespace ZQ::Game::Common::Place {
 
 class ZQVGameUser;
 
-/// Who sits there, and the offer to sit down. Every seat has one.
+/// Shows a seat's player and the offer to sit down. Every seat has one.
 class ZQVGamePlaceBase : public engine::Component {
 public:
     engine::WeakRef<ZQVGameUser> m_user;
@@ -71,7 +71,7 @@ public:
     engine::WeakRef<engine::Object> m_own;
 };
 
-/// The own seat's, with the buttons that a game uses.
+/// The base of the player's own seat, with the buttons that a game uses.
 class ZQVGamePlaceBaseMy : public ZQVGamePlaceBase {
 public:
     engine::WeakRef<engine::Button> m_buttonEmpty, m_buttonRocket, m_buttonWhite, m_buttonRed, m_buttonYellow,

@@ -108,7 +108,7 @@ void ResultModal::onStart() {
         if (!shown) engine::setActive(Player[i]->Flag.get(), false);
     }
     showRows();
-    // A figure without a word stands in the middle of its row.
+    // Hiding empty texts centres the other one in its row.
     for (const auto& row : Player)
         for (auto* text : row ? row->texts() : std::vector<engine::Text*>())
             if (text) text->object().setActive(!text->text().empty());

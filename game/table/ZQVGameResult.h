@@ -9,7 +9,8 @@ class ZQVFlag;
 
 namespace ZQ::Game::Common::Modal {
 
-/// A player's row in a result. The first row's nick carries the usual colour, the second one's that for oneself.
+/// A player's row in a result. The template gives the first row's nick the usual colour and the second one's the colour
+/// for the player's own nick.
 class ResultRow : public engine::Component {
 public:
     engine::WeakRef<engine::Text> Pos, Nick;
@@ -17,7 +18,7 @@ public:
     virtual std::vector<engine::Text*> texts() const { return {Pos, Nick}; }
 };
 
-/// What the results of games and rounds have in common: rows for up to six players, named even if they have left.
+/// Base of the results of games and rounds: rows for up to six players, who are named even if they have left.
 class ResultModal : public ZQVGameModal {
 public:
     void onCreate() override;
@@ -31,7 +32,7 @@ public:
     std::vector<engine::WeakRef<ResultRow>> Player;
 
 protected:
-    /// The rows to show: those of the result by what they won, equal ones in their order, then seats without one.
+    /// The order of the rows: results by what was won, equal ones in their old order, then seats without a result.
     std::vector<std::int32_t> order(std::int32_t count, const std::function<double(std::int32_t)>& won) const;
     std::int32_t seats() const;
     bool isPlayer() const;
@@ -74,7 +75,8 @@ public:
     ZQMGameResultPtr m_results;
     bool m_notEnoughMoney = false, m_wasOffer = false, m_joiner = false;
     engine::WeakRef<engine::Text> GameResultsLabel, PlayerLabel, WinLabel, RatingLabel;
-    // The upper row, the lower one, and the wide button that stands there alone.
+    // The buttons that activeButtons() chooses from: 1 for `top`, 2 for `bottom`. The third "play again" is shown if it
+    // stands alone.
     engine::WeakRef<engine::Button> exitButton1, spectateButton1, playAgainButton1, exitButton2, spectateButton2,
         playAgainButton2, playAgainButton3;
     engine::WeakRef<engine::Text> exitButton1Label, spectateButton1Label, playAgainButton1Label, exitButton2Label,
@@ -94,7 +96,7 @@ public:
     }
 };
 
-/// How a round ended; a player who says nothing plays on.
+/// How a round ended. A player who doesn't answer plays on.
 class ZQVGameRoundResult : public ResultModal {
 public:
     void onAwake() override;

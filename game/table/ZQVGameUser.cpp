@@ -41,7 +41,7 @@ void ZQVGameUser::setModel(const ZQMGameUserPtr& model) {
     m_user->m_gameId = model->gameId();
     m_user->setUser(model->m_user, true);
     m_user->turnOnButton(true);
-    // The picture's own button, and the one over the whole seat.
+    // For the avatar's button and for the one over the whole seat.
     const auto touched = [self = engine::WeakRef<ZQVGameUser>(this)](const std::shared_ptr<ZQMUser>& user) {
         if (self) self->onUserInfo(user);
     };
@@ -54,7 +54,7 @@ void ZQVGameUser::onUpdate(ZQEvent&) {
 }
 
 void ZQVGameUser::onUserInfo(const std::shared_ptr<ZQMUser>& user) {
-    if (!user || user->m_id() < 1) return;  // nobody could tell about such a player
+    if (!user || user->m_id() < 1) return;  // there is no profile of such a player
     auto* seat = m_place ? m_place->m_model() : nullptr;
     auto* game = m_place ? m_place->m_game() : nullptr;
     if (seat && seat->isMyPlace())

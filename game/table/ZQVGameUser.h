@@ -7,12 +7,12 @@ class ZQVUser;
 
 namespace ZQ::Game::Common::Place {
 
-/// Shows who sits at a seat with the widget for players.
+/// Shows the player at a seat, with the widget for players.
 class ZQVGameUser : public ZQVGameObject, public IZQVGameUser {
 public:
     void setModel(const ZQMGameUserPtr& model) override;
     void onUpdate(ZQEvent& e);
-    /// Somebody was tapped: oneself opens and closes the game's menu, others show who they are.
+    /// Called when a player was tapped: the player's own seat opens and closes the game's menu, others open a profile.
     void onUserInfo(const std::shared_ptr<ZQMUser>& user);
     void reset();
     void destroy();

@@ -5,7 +5,7 @@ class ZQVGrid;
 
 namespace ZQ::Game::Common::Modal {
 
-/// A question about the table. An answer closes it first; who does not answer within its time is taken to have said no.
+/// A question about the table. An answer closes it first. If the player doesn't answer in time, that counts as a no.
 class ZQVGameVote : public ZQVGameModal {
 public:
     void onStart() override;
@@ -27,9 +27,9 @@ public:
     std::string m_buttonOkCaption, m_buttonCancelCaption, m_headerCaption, m_titleCaption, m_timerCaption;
 
 protected:
-    /// Keys of the question, of what the header ends with, and of the no.
+    /// Sets the keys of the question, of the end of the header, and of the button for a no.
     void ask(const char* title, const char* header, const char* cancel, const char* cancelDefault = "Exit");
-    /// Closes it, then tells the table.
+    /// Closes the modal, then calls the table's operation.
     void answer(void (ZQVGame::*operation)());
 
 private:
@@ -37,7 +37,7 @@ private:
     const char* header_ = "";
 };
 
-/// Whether to begin the game. Who says no, or nothing, leaves the table.
+/// Asks whether to begin the game. Without a yes the player leaves the table.
 class ZQVGameVoteBegin : public ZQVGameVote {
 public:
     void onAwake() override;
@@ -48,7 +48,7 @@ public:
     engine::WeakRef<ZQVGrid> m_grid;
 };
 
-/// Whether to play the next round; silence is a yes.
+/// Asks whether to play the next round. No answer counts as a yes.
 class ZQVGameVoteRound : public ZQVGameVote {
 public:
     void onAwake() override;
@@ -73,7 +73,7 @@ public:
     void onButtonCancel() override;
 };
 
-/// Whether to leave a running game.
+/// Asks whether to leave a running game.
 class ZQVGameVoteExit : public ZQVGameVote {
 public:
     void onAwake() override;

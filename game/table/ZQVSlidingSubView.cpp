@@ -42,7 +42,8 @@ void ZQVSlidingSubView::onTimer(ZQEvent&) {
     if (sign_) sign_->setActive(isUnread && (blinks_ == 0 || !sign_->active()));
 }
 
-/// The player's own text came back from the table's room while the chat was closed, or the whole table gone.
+/// A text of the player's own may have come back unsent while the chat was closed or the whole table gone. The button
+/// then shows it as unread.
 void ZQVSlidingSubView::markText() {
     const std::int32_t me = ZQApplication::app()->session()->id();
     if (!Drafts::all().waits(Drafts::conversation(me, Drafts::room(m_chat->m_name)))) return;
@@ -55,7 +56,7 @@ void ZQVSlidingSubView::showSubview2() {
     if (!m_chat || !m_chatModalViewPrefab) return;
     if (auto* open = modals->modalGet(m_chatModalViewPrefab.object())) {
         auto* tabs = open->find<ChatTabs>();
-        // Beside the table others may speak while he reads something else there.
+        // The chat may stand beside the table on another page while others write.
         const bool isUnread = ZQApplication::app()->contact()->m_gameMessages && tabs && !tabs->isSwitchToChat();
         return isUnread ? tabs->switchToChat() : hideSubview();
     }
@@ -63,7 +64,8 @@ void ZQVSlidingSubView::showSubview2() {
     if (auto* large = dynamic_cast<ZQVGameChatModal*>(modal)) large->m_isPanel = m_isPanel;
     if (!modal) return;
     const auto* tabs = modal->find<ChatTabs>();
-    if (!tabs || tabs->isSwitchToChat()) ZQApplication::app()->contact()->m_gameMessages = false;  // it is read now
+    // the messages are read now
+    if (!tabs || tabs->isSwitchToChat()) ZQApplication::app()->contact()->m_gameMessages = false;
     const auto table = ZQVGameWindow::table;
     if (!table) return;
     if (auto* chat = modal->find<ZQVChat>()) {
@@ -91,7 +93,8 @@ void ZQVSlidingSubView::reconnect() {
     auto* modal = ZQVModalManager::manager()->modalGet(m_chatModalViewPrefab.object());
     if (auto* chat = modal ? modal->find<ZQVChat>() : nullptr) chat->chatConnect(m_chat);
     markText();
-    if (ZQApplication::app()->contact()->m_gameMessages) lightenPicker();  // somebody spoke before this view was made
+    // somebody wrote before this view was created
+    if (ZQApplication::app()->contact()->m_gameMessages) lightenPicker();
 }
 
 void ZQVSlidingSubView::stop() {

@@ -9,24 +9,24 @@ class ZQChat;
 
 namespace ZQ::Game::Common::Modal {
 
-/// Opens and closes the chat over a table, and lets its button tell that something was said, until it was read.
+/// Opens and closes the chat over a table. Its button shows that there are unread messages.
 class ZQVSlidingSubView : public ZQObject {
 public:
     ZQVSlidingSubView(std::shared_ptr<Modules::Chat::ZQChat> chat, engine::Template<ZQVModal> modal)
         : m_chat(std::move(chat)), m_chatModalViewPrefab(std::move(modal)) {}
 
-    /// Its child "NewMessage" blinks for a moment, and stays.
+    /// The button's child "NewMessage" blinks for a moment, then stays until the messages are read.
     void startButton(engine::Button& button);
     void lightenPicker();
     void showSubview2();
     void hideSubview();
-    /// A panel that stayed open over a table which was entered anew goes on in its new room.
+    /// Connects a chat that stayed open, while its table was entered anew, to the table's new room.
     void reconnect();
     void stop();
 
     std::shared_ptr<Modules::Chat::ZQChat> m_chat;
     engine::Template<ZQVModal> m_chatModalViewPrefab;
-    /// The chat stands beside the table.
+    /// Whether the chat stands beside the table.
     bool m_isPanel = false;
 
 private:

@@ -6,14 +6,14 @@ namespace ZQ::Game::Common {
 /// An image that fades over to its next sprite.
 class FadingImage : public engine::Image {
 public:
-    /// One that is still fading gives way to the new one at once.
+    /// Fades to `sprite`. A sprite that is still fading in is dropped at once.
     void gotoSprite(engine::SpritePtr sprite, float seconds);
 
 protected:
     void engineUpdate() override;
 
 private:
-    engine::WeakRef<engine::Image> m_next;  // in front of it, coming
+    engine::WeakRef<engine::Image> m_next;  // the next sprite, which fades in over this one
     float m_time = 0;
 };
 

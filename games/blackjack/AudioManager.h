@@ -3,8 +3,9 @@
 
 namespace ZQ::Game::Blackjack::Common {
 
-/// The table's own sounds and the player's switch for them, which the device keeps. Two sources: one plays at once, the
-/// other later, and each helps out while the other is busy; a third sound replaces one of the two.
+/// The table's own sounds and the player's switch for them, which is stored on the device. There are two sources: one
+/// plays at once, the other after a delay, and each helps out while the other is busy. A third sound replaces one of
+/// the two.
 class AudioManager : public TableSounds {
 public:
     using Clip = engine::SoundClipPtr AudioManager::*;

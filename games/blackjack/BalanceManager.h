@@ -5,13 +5,13 @@ namespace engine {
 class Text;
 }
 
-/// Shows the player's chips as the session knows them, whatever a game makes of them meanwhile.
+/// Shows the player's balance as the session knows it, even if the game shows another one meanwhile.
 template <class Own>
 class BalanceLabel : public SceneOnly<Own> {
 public:
     void updataBalance();
 
-    std::int64_t balance = 0;  // hundredths
+    std::int64_t balance = 0;  // in hundredths of a chip
     engine::WeakRef<engine::Text> balanceText;
 
 protected:

@@ -42,7 +42,7 @@ void HandPlace::lay(bool atOnce) {
     const bool drawn = std::abs(width - drawn_) < 1;
     hand->m_centerOffset = drawn ? 0 : static_cast<std::int32_t>(width / 2);
     hand->m_maxOffset = drawn ? 0 : most;
-    hand->inSight = 36;  // a "10" can be read
+    hand->inSight = 36;  // enough to read a "10"
     hand->layAnew(atOnce);
 }
 
@@ -60,7 +60,7 @@ void BoxBoard::engineResized() {
     if (upright_.x <= 0) upright_ = board.size();
     const engine::Vec2 room = transform().size(), drawn = table->isLandscape() ? sideways : upright_;
     const float scale = std::max(0.01f, std::min(room.x / drawn.x, room.y / drawn.y));
-    // A hand has the whole width, but on upright tables.
+    // A hand takes the whole width, except on upright tables.
     const bool wide = table->transform().width() > table->transform().height();
     board.setSize({wide ? room.x / scale : drawn.x, drawn.y});
     board.setScale(engine::Vec3(scale));

@@ -7,17 +7,17 @@ class ZQVCardHandLine;
 
 namespace ZQ::Game::Blackjack {
 
-/// Where a hand lies. Its cards follow when it gets another width.
+/// The area in which a hand lies. The cards are laid out again when its width changes.
 class HandPlace : public engine::Component {
 public:
-    /// The left part of what it lies in. Its cards glide there, or lie there at once; those that fade stay where they
-    /// are.
+    /// Takes the left part of the parent's width, from 0 to 1. The cards glide there, or lie there at once. Cards that
+    /// are fading stay where they are.
     void take(float part, bool atOnce);
-    /// Also for a hand that has just come to lie here.
+    /// Lays the cards out for the area's width. Also called for a hand that has just come to lie here.
     void lay(bool atOnce);
 
-    /// The widest step from card to card where there is more room than on an upright table, in percent of a card; 0
-    /// for the usual one.
+    /// The widest step from card to card, in percent of a card, if the area is wider than in the template; 0 for the
+    /// usual step.
     std::int32_t most = 0;
 
 protected:
@@ -29,13 +29,13 @@ private:
     float drawn_ = 0, laid_ = 0;
 };
 
-/// What lies in a box, its first child, as large as there is room. Two hands lie one above the other with the stakes
-/// between them; on a table that lies sideways one beside the other, each with its stake below.
+/// Scales a box's content, its first child, to the room that there is. Two hands lie one above the other, with the bets
+/// between them. On a landscape table they lie side by side, each with its bet below.
 class BoxBoard : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
 
-    /// How large it is drawn for a table that lies sideways.
+    /// The size that the content is drawn for on a landscape table.
     engine::Vec2 sideways{1};
     engine::WeakRef<HandPlace> m_hand;
     engine::WeakRef<engine::Object> m_upper, m_spot, m_spotSplit;

@@ -5,7 +5,7 @@ namespace ZQ::Game::Blackjack::Content {
 
 class CameraManager : public CameraRig<CameraManager> {};
 
-/// For whoever tries a table out.
+/// For developers who try a table out.
 class DebugManager : public SceneOnly<DebugManager> {
 public:
     bool forceMobile = false;

@@ -76,16 +76,17 @@ void ZQABlackjack::onTurnMake(std::int64_t error, const ZQDataPtr& data, const P
             if (const auto box = place ? model()->box(place->attrInt("id")) : nullptr) step(place, *box);
         }
     };
-    // All boxes first: the move reads what this message says of them.
+    // Updates all boxes first: the move reads their new data.
     eachBox([](const ZQDataPtr& place, ZQMBlackjackPlace& box) { box.updatePlaceModelByXmlData(place, false); });
-    if (!moved) return;  // what is stored of the others' moves was played before
+    if (!moved) return;  // the other players' moves in these data are old and were played before
     eachBox([&](const ZQDataPtr& place, ZQMBlackjackPlace& box) {
         const bool same = !moved->m_user || !box.m_user || box.m_user->m_id() == moved->m_user->m_id();
         if (same && place->isNode("turn")) model()->onTurnMake(place);
     });
 }
 
-/// The last three digits tell, behind a 7. Being too late is no news to the player.
+/// If a code begins with 7, its last three digits tell what is wrong. The player isn't told about moves that came too
+/// late.
 void ZQABlackjack::failed(std::int64_t error, const ZQDataPtr& turn) {
     std::string code = std::to_string(error);
     if (code.size() >= 3 && code.front() == '7') code = code.substr(code.size() - 3);

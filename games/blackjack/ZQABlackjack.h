@@ -5,7 +5,7 @@ namespace ZQ::Game::Blackjack {
 
 class ZQMBlackjack;
 
-/// Blackjack at a server's table: hands what the server says to the model, and the player's moves to the adapter.
+/// Blackjack at a server's table: passes the server's messages to the model, and the player's moves to the adapter.
 class ZQABlackjack : public ZQGameCentralizedCasino {
 public:
     bool onCreate() override;
@@ -19,7 +19,8 @@ public:
     void modalShow(const std::string& text);
 
 private:
-    /// The model is filled anew after a break, and keeps the player's coin and what he can bet again.
+    /// The model. After a lost connection it is filled anew, and keeps the player's coin and the bets that "repeat"
+    /// places.
     std::shared_ptr<ZQMBlackjack> visit_;
 
     void onTurnSend(ZQEvent& e);

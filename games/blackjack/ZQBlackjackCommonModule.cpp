@@ -3,7 +3,7 @@
 
 namespace ZQ::Game::Blackjack {
 
-/// What the blackjack's tables share.
+/// What all blackjack tables share.
 class ZQBlackjackCommonModule : public TableModule {};
 
 static const auto declaration =

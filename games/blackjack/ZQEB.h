@@ -2,9 +2,9 @@
 
 namespace ZQ::Game::Blackjack {
 
-/// The events that join the table's model, its views and the game object. The data of most is a box's number.
+/// The events between the table's model, its views and the game object. The data of most is a box's number.
 struct ZQEB {
-    /// The player has touched his chips, or the server has answered.
+    /// The player has touched their chips, or the server has answered.
     static constexpr const char* eChips = "/event/Blackjack/chips";
     static constexpr const char* eTurnSend = "/event/Blackjack/turn/send";
     static constexpr const char* ePlaceJoinSend = "/event/Blackjack/place/join/send";

@@ -147,7 +147,7 @@ void ZQMBlackjack::onContext(const ZQMGameContextPtr& given) {
         const auto before = this->box(box->m_id() - 1);
         if (box->m_isTurnGame && before) before->m_isTurnGame = false;
     }
-    // Dealt while the player was away.
+    // The cards were dealt while the player was away.
     if (m_prevState == ZQBlackjackStateBet && m_state != ZQBlackjackStateBet && allBet() > 0) noteBets();
 }
 
@@ -158,7 +158,7 @@ void ZQMBlackjack::noteBets() {
 void ZQMBlackjack::onPlayerEnter(const ZQMGameUserPtr&, const ZQMGamePlacePtr& place) {
     const auto taken = box(place->m_id());
     if (!taken) return;
-    // Somebody was faster: the chips that lay ready go back.
+    // If another player took the box first, the player's chips there go back.
     taken->isMyPlace() ? taken->m_chips.confirmed(ChipMoves::join) : taken->m_chips.forget();
     eventSend(ZQEB::eChips);
 }
@@ -210,7 +210,7 @@ bool ZQMBlackjack::isDelLeft() const {
            });
 }
 
-/// Also where it is not offered yet, since the chips have just come to lie there.
+/// Also clears boxes for which the server doesn't offer it yet: the chips have only just been put down.
 void ZQMBlackjack::chipsClear() {
     for (const auto& box : boxes())
         if (box->m_chips.isBusy() || (box->isMyPlace() && !box->m_isDealt)) box->m_chips.takeAllOff(box->m_bet);
@@ -270,7 +270,7 @@ void ZQMBlackjack::tellButtons() {
     eventSend(isSettled() ? ZQEB::eErrorTurn : ZQEB::eChips);
 }
 
-/// The money is shared by all boxes.
+/// All boxes share the player's balance.
 void ZQMBlackjack::sendChips(bool offered) {
     static constexpr const char* words[] = {"", "bet_add", "bet_del", "clear_bet"};
     for (const auto& box : boxes()) {
@@ -320,7 +320,7 @@ void ZQMBlackjack::balance() {
     eventSend(ZQEB::eBalanceGame, -1);
 }
 
-/// Each box element below the users of a command.
+/// Calls `step` for each box element below the users of a command.
 static void eachBox(const ZQDataPtr& data, const std::function<void(const ZQDataPtr&)>& step) {
     const ZQDataPtr users = data->node("users");
     for (std::int32_t i = 0; users && i < users->nodeCount(); ++i) {
@@ -341,7 +341,7 @@ void ZQMBlackjack::onChangeState(const ZQDataPtr& data) {
             m_state = state;
             if (state == ZQBlackjackStateBet) {
                 m_isTaken = false;
-                // Not every server names the boxes where nothing lies.
+                // Not every server lists the boxes without bets.
                 for (const auto& box : boxes()) box->reset();
             } else if (state == ZQBlackjackStateGame) {
                 noteBets();
@@ -387,7 +387,7 @@ void ZQMBlackjack::onTurnOffer(const ZQDataPtr& data) {
         else if (m_state == ZQBlackjackStateBet)
             eventSend(ZQEB::eTurnOfferBet, offered->m_id());
     });
-    if (mine && m_state == ZQBlackjackStateGame) balance();  // chips that were bought before his turn
+    if (mine && m_state == ZQBlackjackStateGame) balance();  // the player may have bought chips before their turn
     if (!mine || m_state != ZQBlackjackStateBet) return;
     for (const auto& box : boxes()) box->m_chips.offered();
     sendChips(true);
@@ -399,7 +399,7 @@ void ZQMBlackjack::moved(const char* event, std::int32_t id) {
     balance();
 }
 
-/// A hand that was never seen is dealt whole once it is.
+/// A hand without a view gets no single cards: it is dealt whole once it is shown.
 void ZQMBlackjack::drawTo(const ZQMCard::Pile& hand, std::int32_t cid) {
     if (hand->m_view) draw(cid)->move(m_deck, hand);
 }
@@ -408,7 +408,7 @@ void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
     const auto box = this->box(element->attrInt("id"));
     if (!box) return;
     const std::string action = element->attr("turn.action").value_or("");
-    // The offer is used up. What comes next may be another box's turn, or the dealer's.
+    // The offer is used up. The next turn may be another box's, or the dealer's.
     if (m_state == ZQBlackjackStateGame && !element->isAttr("turn.actions")) box->m_actions.clear();
     const auto second = [](const std::string& cards) {
         const auto ids = ZQCommon::stringToArray(cards, ",");
@@ -420,10 +420,12 @@ void ZQMBlackjack::onTurnMake(const ZQDataPtr& element) {
                           : action == "bet_del" ? ChipMoves::take
                                                 : ChipMoves::clear;
         box->m_allBet = element->attrInt("game.all_bet");
-        box->m_bet = std::min(box->m_bet, box->m_allBet);  // also where nothing is told of what lies there no more
+        // not every server sends the bet that is left when chips were taken off
+        box->m_bet = std::min(box->m_bet, box->m_allBet);
         box->m_chips.confirmed(kind);
         offerDue_ = offerDue_ || box->isMyPlace();
-        if (!box->isMyPlace()) AudioManager::play(&AudioManager::m_bet);  // the own ones sound when they are touched
+        // the player's own chips sound when they are touched
+        if (!box->isMyPlace()) AudioManager::play(&AudioManager::m_bet);
         moved(kind == ChipMoves::put    ? ZQEB::eBetAdd
               : kind == ChipMoves::take ? ZQEB::eBetDel
                                         : ZQEB::eBetClear,

@@ -3,10 +3,10 @@
 
 namespace ZQ::Game::Blackjack {
 
-/// A deck that may be a shoe of six.
+/// A deck that may be a shoe of six decks.
 class ZQMBlackjackDeck : public ZQMCardDeck {
 public:
-    /// Empty, with the template for that many: 312, or as any deck.
+    /// An empty deck with the template of `count` cards: 312 for a shoe, or as for ZQMCardDeck.
     static std::shared_ptr<ZQMCardDeck> deckBlackjack(std::int32_t count);
     void setDeck312();
 };

@@ -33,7 +33,7 @@ void ZQMBlackjackPlace::reset() {
     m_isOffered = m_isDealt = m_isTurnGame = m_split = false;
 }
 
-/// What has not been offered anything yet may still be: only who has his cards is done.
+/// A box that hasn't been offered anything yet may still be. Only a box whose cards were asked for is closed.
 bool ZQMBlackjackPlace::canBet() const {
     if (!m_blackjack || m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateBet) return false;
     return m_user ? isMyPlace() && !m_isDealt && (!m_isOffered || isAction("bet_add")) : m_place != nullptr;
@@ -74,11 +74,11 @@ void ZQMBlackjackPlace::updatePlaceModelByXmlData(const ZQDataPtr& element, bool
     } else if (state == ZQMBlackjack::ZQBlackjackStateFinish) {
         m_isTurnGame = false;
     } else if (state == ZQMBlackjack::ZQBlackjackStateGame) {
-        // Only the box on turn has begun to use its time.
+        // Only the box whose turn it is has used some of its time.
         const auto rules = std::dynamic_pointer_cast<ZQMBlackjackConvention>(m_blackjack->m_convention);
         if (fromContext && rules) m_isTurnGame = element->attrInt("timer.roundtime") < rules->m_timeGame;
     }
-    // Who comes in while the boxes are paid hasn't seen the hands.
+    // A player who enters while the boxes are paid hasn't seen the hands yet.
     const bool plays = state == ZQMBlackjack::ZQBlackjackStateGame;
     const bool unseen = fromContext && state == ZQMBlackjack::ZQBlackjackStateFinish;
     if (const auto cards = plays || unseen ? element->node("cards") : nullptr) {

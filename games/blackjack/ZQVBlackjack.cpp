@@ -40,7 +40,7 @@ void ZQVBlackjack::onEnter() {
         m_handDealer = ZQVCardHandLine::hand(m_blackjack->m_handDealer, *this, *layout->m_handDealer, nullptr, true);
         if (auto* there = layout->m_handDealer->get<HandPlace>()) there->lay(true);
     }
-    // What lies on the table, each with the table's model.
+    // Creates all parts of the table with its model.
     for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_blackjack);
     if (auto* sound = m_window->find("toggle_sound"); sound && sound->get<engine::Toggle>()) {
         ZQFileString kept;
@@ -132,11 +132,11 @@ void ZQVBlackjack::dealDealer(float pause) {
 void ZQVBlackjack::showDealerCardsOnFinish() {
     const auto ids = ZQCommon::stringToArray(m_blackjack->m_dealerCards, ",");
     if (ids.empty()) return;
-    // A finish that came right after the deal: his first two cards still lie in the shoe.
+    // If the finish comes right after the deal, the dealer's first two cards still lie in the shoe.
     if (m_blackjack->m_handDealer->m_cards.empty())
         for (std::size_t i = 0; i < std::min<std::size_t>(2, ids.size()); ++i)
             dealToDealer(i ? ZQCommon::stringToInt(ids[i]) : 0, 0);
-    // The hidden card is named, and turns over as the hand is laid out anew.
+    // The hidden card gets its number, and turns over when the hand is laid out anew.
     const auto cards = m_blackjack->m_handDealer->cardsUse();
     cards->cardFirst()->m_id(ZQCommon::stringToInt(ids.front()));
     cards->move(m_blackjack->m_handDealer, 0.6f);
@@ -153,7 +153,7 @@ void ZQVBlackjack::onShowDealerCardsOnFinish() {
     callLater(&ZQVBlackjack::showWinOnPlaces, 1.3f);
 }
 
-/// One announcement every second and a half; what is over 21 and not insured has none.
+/// Shows a win every second and a half. Hands over 21 without an insurance are skipped.
 void ZQVBlackjack::showWinOnPlaces() {
     constexpr float pause = 1.5f;
     eventSend(ZQEB::eShowWinForPlacesStart);

@@ -13,8 +13,8 @@ using ZQ::Game::Common::Place::ZQVGamePlace;
 class ZQMBlackjack;
 class ZQVBlackjackPlace;
 
-/// The blackjack table on screen. Makes what lies in its layout when the player enters, and tells the round by delayed
-/// calls of its own: the deal, the dealer's last cards, the boxes' wins one after another, and the shuffle.
+/// The blackjack table on screen. It creates the parts of its layout when the player enters, and shows the round by
+/// delayed calls: the deal, the dealer's last cards, the boxes' wins one after another, and the shuffle.
 class ZQVBlackjack : public ZQVGame {
 public:
     ZQVGamePlace* relativePlayerPlacer(std::int32_t pid) override;
@@ -26,16 +26,16 @@ public:
     void onLeaveAsWatcher() override { onDestroy(); }
     void onDestroy() override;
 
-    /// Between the cards of a hand that is dealt.
+    /// Seconds between the cards of a hand that is dealt.
     static constexpr float cardPause = 0.15f;
-    /// Until a card that somebody drew lies there. What it does to his hand isn't told before.
+    /// Seconds until a drawn card lies in its hand. Only then the table shows what the card does to the hand.
     static constexpr float cardFlight = 0.6f;
 
     engine::WeakRef<ZQMBlackjack> m_blackjack;
     engine::WeakRef<ZQ::Game::Common::Card::ZQVCardDeck> m_deck;
     engine::WeakRef<ZQ::Game::Common::Card::ZQVCardTrash> m_trash;
     engine::WeakRef<ZQ::Game::Common::Card::ZQVCardHandLine> m_handDealer;
-    /// The low point of the shuffle, in cards.
+    /// The smallest size of the shoe during a shuffle, in cards.
     float m_minDeckSize = 0;
 
 private:

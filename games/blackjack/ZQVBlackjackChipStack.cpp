@@ -23,14 +23,14 @@ namespace ZQ::Game::Blackjack {
 
 using Box = ZQMBlackjackPlace;
 
-/// In what the piles differ.
+/// What differs between the four piles.
 struct ZQVBlackjackChipStack::Kind {
     std::int32_t Box::*stake;
     std::int32_t Box::*win;
     std::string Box::*total;
     bool split, insurance;
     engine::Vec2 toPlayer;
-    float pause, dealerSound;  // before it flies, and before it is heard
+    float pause, dealerSound;  // seconds before the pile flies, and before its sound
 };
 
 const ZQVBlackjackChipStack::Kind& ZQVBlackjackChipStack::kind() const {
@@ -47,7 +47,7 @@ void ZQVBlackjackChipStack::onAwake() {
     beside_ = transform().anchorMin().x;
 }
 
-/// A table that began under another scene had nothing to make chips from.
+/// A table that was entered under another scene had no templates for the chips yet.
 void ZQVBlackjackChipStack::onStart() {
     if (m_model) setValue(-1);
 }
@@ -78,7 +78,8 @@ float ZQVBlackjackChipStack::part() const {
     const auto box = this->box();
     const auto* table = object().findAbove<LandscapeTable>();
     if (table && table->isLandscape()) return box && box->isSplit() ? m_sideways.y : m_sideways.x;
-    return m_stake == Stake::Bet && !(box && box->m_betSplit > 0) ? 0.5f : beside_;  // alone it lies in the middle
+    // a single pile lies in the middle
+    return m_stake == Stake::Bet && !(box && box->m_betSplit > 0) ? 0.5f : beside_;
 }
 
 void ZQVBlackjackChipStack::settle() {
@@ -90,7 +91,7 @@ void ZQVBlackjackChipStack::settle() {
     m_tp->to = toDealer_ ? engine::Vec3(dealer(), 0) : m_tp->to + way;
 }
 
-/// Also out of a flight, wherever it was.
+/// Puts the pile back in its place, also out of a flight.
 void ZQVBlackjackChipStack::goHome() {
     cancelCalls();
     onMoveEnd = nullptr;
@@ -100,7 +101,7 @@ void ZQVBlackjackChipStack::goHome() {
     settle();
 }
 
-/// Then the dealer has the first hand's chips already.
+/// Whether the first hand is over 21. The dealer has its chips already then.
 bool ZQVBlackjackChipStack::isBust(const ZQMBlackjackPlace& box) const {
     return m_model->m_state != ZQMBlackjack::ZQBlackjackStateBet &&
            ZQCommon::stringToInt(box.m_weights.substr(0, box.m_weights.find('/'))) > 21;
@@ -117,7 +118,7 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
     const bool mine = box->isMyPlace() || !box->m_user, told = mine || !rules || rules->m_hideBet <= 0;
     const auto& templates = mine ? prefabs->m_chipPrefabs : prefabs->m_chipOtherPrefabs;
     const auto& coins = m_model->m_coins;
-    constexpr std::size_t highest = 50;  // however much a server tells of
+    constexpr std::size_t highest = 50;  // chips in a pile, whatever the server sends
     std::int64_t rest = m_value;
     for (std::size_t coin = coins.size(); coin > 0 && rest > 0 && m_chips.size() < highest;) {
         const std::int32_t worth = coins[coin - 1];
@@ -173,7 +174,7 @@ void ZQVBlackjackChipStack::change(std::int64_t value) {
     if (m_value > before && !m_chips.empty()) EntranceAnimation::popIn(*m_chips.back(), 1.7f);
 }
 
-/// What the server confirms lies there already.
+/// Chips that the server confirms lie there already.
 void ZQVBlackjackChipStack::onBetChange(ZQEvent& e) {
     const auto box = boxOf(e);
     if (box && !(e.m_name == ZQEB::eBetAdd && m_stake == Stake::Bet && box->chips() == m_value)) change();
@@ -208,7 +209,7 @@ void ZQVBlackjackChipStack::onInsurance(ZQEvent& e) {
     if (const auto box = boxOf(e); box && box->m_split == kind().split) change();
 }
 
-/// A second hand that is over 21 has no turn of its own there.
+/// A second hand over 21 isn't paid in a turn of its own, so its chips go to the dealer at once.
 void ZQVBlackjackChipStack::onShowWins(ZQEvent&) {
     if (const auto box = this->box(); box && ZQCommon::stringToInt(box->m_weightsSplit) > 21) flyToDealer();
 }

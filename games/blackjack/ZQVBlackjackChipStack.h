@@ -3,8 +3,8 @@
 
 namespace ZQ::Game::Blackjack {
 
-/// One of a box's four stakes as a pile of chips, the large ones below. At the end of a hand it flies to the dealer, or
-/// as what was won to the player.
+/// One of a box's four bets as a pile of chips, with the large ones at the bottom. At the end of a hand the pile flies
+/// to the dealer, or it shows the win and flies to the player.
 class ZQVBlackjackChipStack : public ZQVBlackjackPiece {
 public:
     enum class Stake { Bet, BetSplit, Insurance, InsuranceSplit };
@@ -13,19 +13,19 @@ public:
     void onAwake() override;
     void onStart() override;
     void onCreate() override;
-    /// So many chips' worth; below 0 what the box has.
+    /// Shows chips worth `value`. Below 0 it shows what the box has.
     void setValue(std::int64_t value);
     std::int64_t getValue() const { return m_value; }
     void clear();
     void flyToDealer();
     void flyToMe();
-    /// Its row has changed. A flight goes on from there.
+    /// Called when the row around the pile has changed. Also corrects a flight that is under way.
     void settle();
 
     Stake m_stake = Stake::Bet;
     std::int64_t m_value = 0;
     std::vector<engine::WeakRef<engine::Object>> m_chips;
-    /// Which part of its row is left of it on a table that lies sideways: alone, and with a second hand.
+    /// The pile's position in its row on a landscape table, from 0 to 1: with one hand, and with two.
     engine::Vec2 m_sideways{0.5f};
 
 private:
@@ -36,7 +36,7 @@ private:
     void goHome();
     engine::Vec2 dealer() const;
     void fly(engine::Vec2 to, float delay);
-    /// The same, seen: chips that come drop on the pile.
+    /// Like setValue(), but with an animation: new chips drop on the pile.
     void change(std::int64_t value = -1);
     void onBetChange(ZQEvent& e);
     void onChips(ZQEvent& e);
@@ -48,8 +48,8 @@ private:
     void onShowWin(ZQEvent& e);
 
     engine::Vec2 home_{0};
-    float beside_ = 0;      // where a split leaves room for the second stake
-    engine::Vec2 left_{0};  // home, as a flight began
+    float beside_ = 0;      // position in the row that leaves room for the second bet after a split
+    engine::Vec2 left_{0};  // where the pile belonged when the flight began
     bool toDealer_ = false;
 };
 

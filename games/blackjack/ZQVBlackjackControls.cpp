@@ -63,12 +63,12 @@ void ZQVBlackjackButtons::onCreate() {
     for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown, ZQEB::eSplit})
         eventSign(card, &ZQVBlackjackButtons::onCard);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackButtons::onChangeState);
-    // In view from the start; an offer makes them usable.
+    // The buttons are in view from the start. An offer enables them.
     disableButtons();
     show(nullptr);
 }
 
-/// Never a card: who strikes the space bar once more has "Deal" in mind.
+/// The space bar never takes a card: a player who presses it once more still means "Deal".
 void ZQVBlackjackButtons::engineUpdate() {
     if (m_deal && engine::input().wentDown(engine::Key::Space)) engine::input().tap(m_deal->object());
 }
@@ -87,15 +87,15 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
         if (button && offers) button->setInteractable(usable);
     };
     const bool bets = state == State::ZQBlackjackStateBet, plays = state == State::ZQBlackjackStateGame;
-    // A press on chips that the server has not confirmed yet waits for that.
+    // Until the server has confirmed the chips, a press waits for that.
     const bool settled = m_model->isSettled(), chips = m_model->chips() > 0;
     set(m_repeat, bets, settled && m_model->canRepeat());
     set(m_clear, bets, settled ? m_model->isAction("clear_bet") : chips);
     set(m_deal, bets, !m_model->isDealing() && (settled ? m_model->isAction("deal") : chips));
-    // An offer brings them; until then a new round has none.
+    // These buttons appear with an offer. In a new round there has been none yet.
     const bool playing = plays && (offers || (m_hit && m_hit->object().active()));
     const bool lies = !isCallPending(&ZQVBlackjackButtons::landed);
-    // The same buttons play one hand after the other, once its last card lies there.
+    // The same buttons play one hand after the other. They change to the next one once its last card lies there.
     if (playing && lies && hand_) object().setContentId(hand_);
     const std::pair<engine::Button*, const char*> moves[] = {
         {m_hit, "hit"}, {m_stand, "stand"}, {m_double, "double_down"}, {m_insurance, "insurance"}, {m_split, "split"}};
@@ -104,7 +104,7 @@ void ZQVBlackjackButtons::show(const Offers& offers) {
         set(m_newGame, state == State::ZQBlackjackStateFinish, m_model->isAction("new_game"));
 }
 
-/// Who presses again chooses by a card that he sees.
+/// The buttons wait until the card lies there, so that the player sees it before they press again.
 void ZQVBlackjackButtons::onCard(ZQEvent& e) {
     const auto box = boxIn(e);
     if (!box || !box->isMyPlace()) return;
@@ -117,7 +117,7 @@ void ZQVBlackjackButtons::landed() {
         show([this](std::string_view word) { return m_model->isAction(word); });
 }
 
-/// Also where a chip was taken back before it left: all is settled again then.
+/// Also handles a chip that was taken back before it was sent: everything is settled again then.
 void ZQVBlackjackButtons::onChips(ZQEvent&) {
     if (!m_model->isSettled() || m_model->m_state == State::ZQBlackjackStateBet)
         show([](std::string_view) { return false; });
@@ -129,7 +129,7 @@ static bool isReached(const engine::Button& button) {
 }
 
 void ZQVBlackjackButtons::onTurnOfferMy(ZQEvent& e) {
-    // Who has opened something over the table no longer waits for his cards.
+    // A player who has opened something over the table no longer waits for their cards.
     if (m_model->isDealing() && !isReached(*m_deal)) m_model->forgetDeal();
     const auto* box = e.m_data.as<ZQMBlackjackPlace>();
     if (!box) return;
@@ -138,7 +138,7 @@ void ZQVBlackjackButtons::onTurnOfferMy(ZQEvent& e) {
     show([box](std::string_view word) { return box->isAction(word); });
 }
 
-/// It is another player's turn, also when the own one ended for want of time.
+/// It is another player's turn, perhaps because the player's own time has run out.
 void ZQVBlackjackButtons::onTurnOfferGame(ZQEvent&) {
     const auto boxes = m_model->boxes();
     if (std::all_of(boxes.begin(), boxes.end(), [](const auto& box) { return box->m_actions.empty(); }))
@@ -191,7 +191,7 @@ void ZQVBlackjackPlaceButton::light(float alpha) {
     if (m_image) m_image->setAlpha(alpha);
 }
 
-/// During the bets the player's boxes are lit; while they have none, those that they can take.
+/// During the bets the player's boxes are lit, or the boxes that they can take while they have none.
 void ZQVBlackjackPlaceButton::refresh() {
     const auto box = this->box();
     if (m_btn) m_btn->setInteractable(box && (box->canBet() || isTaken()));
@@ -239,7 +239,7 @@ void ZQVBlackjackPlaceButton::betAdd() {
     m_model->chipsAdd(*box, coins);
 }
 
-/// The smallest chip of those that lie there.
+/// Takes off the smallest chip that lies there.
 void ZQVBlackjackPlaceButton::betDel() {
     const auto box = this->box();
     if (!box || box->chips() == 0 || m_model->m_coins.empty()) return;
@@ -260,7 +260,7 @@ void ZQVBlackjackPlaceButton::placeJoin() {
     watches() ? table()->gamePlayerEnterToPlace(m_placeId) : betAdd();
 }
 
-/// He has no chips here yet, and sits down at his first touch.
+/// Whether the player only watches. They have no chips here yet, and sit down with the first touch.
 bool ZQVBlackjackPlaceButton::watches() const {
     const ZQVBlackjack* game = table();
     const auto* adapter = game ? game->m_adapterHelper() : nullptr;

@@ -5,8 +5,8 @@
 
 namespace ZQ::Game::Blackjack {
 
-/// What the player can do now: bets are repeated, cleared and dealt on; hands are played. The server says what is
-/// allowed; a pressed button waits for the next offer.
+/// The buttons for what the player can do now: repeat, clear and deal bets, or play a hand. The server says what is
+/// allowed. After a press the buttons wait for its next offer.
 class ZQVBlackjackButtons : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
@@ -27,7 +27,7 @@ public:
 
 private:
     using Offers = std::function<bool(std::string_view word)>;
-    /// For every box that offers it, or for the first.
+    /// Sends the action for every box that offers it, or only for the first.
     void act(const char* action, bool all);
     /// Shows the buttons of the state; with `offers` it also says which can be pressed.
     void show(const Offers& offers);
@@ -39,7 +39,7 @@ private:
     void onTurnOfferGame(ZQEvent& e);
     void onErrorTurn(ZQEvent& e);
 
-    std::uint64_t hand_ = 0;  // which one they play next
+    std::uint64_t hand_ = 0;  // which hand the buttons play next
 };
 
 /// A box's felt: a touch puts the coin there, takes one off, or sits down. It shines until the server has confirmed
@@ -51,7 +51,7 @@ public:
     void betAdd();
     void betDel();
     void placeJoin();
-    /// The one that he bet with last.
+    /// Chooses the coin that the player bet with last.
     void lightCoin();
 
     engine::WeakRef<engine::Button> m_btn;
@@ -60,7 +60,7 @@ public:
 
 private:
     bool watches() const;
-    /// By somebody else, while the player bets on a box of their own.
+    /// Whether another player has this box, while the player bets on a box of their own.
     bool isTaken() const;
     void light(float alpha);
     void refresh();

@@ -1,7 +1,7 @@
 #pragma once
 #include "games/common/ChipRulesForm.h"
 
-/// The rules of a new blackjack table: also how long one may think over a hand.
+/// The form for the rules of a new blackjack table, with the time to play a hand.
 class ZQVBlackjackConvention : public ChipRulesForm {
 public:
     void onStart() override;

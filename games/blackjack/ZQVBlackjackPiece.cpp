@@ -122,7 +122,7 @@ void ZQVBlackjackTimer::onTurnOfferGame(ZQEvent& e) {
     setValue(m_timeCurrent);
 }
 
-// What is written on the table.
+// The texts on the table.
 
 void ZQVBlackjackMinMax::onCreate() {
     ZQVBlackjackPiece::onCreate();
@@ -138,7 +138,7 @@ static std::string firstTotal(const std::string& totals) {
 void ZQVBlackjackDealerInfo::onCreate() {
     ZQVBlackjackPiece::onCreate();
     setState();
-    // Who comes in while the boxes are paid finds his cards turned over.
+    // A player who enters while the boxes are paid finds the dealer's cards turned over.
     if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateFinish) showTotal(0);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackDealerInfo::onChangeState);
     eventSign(ZQEB::eFinishShowDealerEnd, &ZQVBlackjackDealerInfo::onFinishShowDealerEnd);
@@ -187,7 +187,7 @@ void ZQVBlackjackInfo::write(const std::string& more) {
                                        ZQCommon::moneyFormatted3(m_model->money(m_model->allBet())), more));
 }
 
-/// Who has none yet is asked for them.
+/// Asks for a bet if the player has none yet.
 void ZQVBlackjackInfo::writeBets() {
     const std::string asked = m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet ? m_model->waitsFor() : "";
     write(asked.empty() ? "" : localizable(asked));
@@ -198,7 +198,8 @@ void ZQVBlackjackInfo::onChips(ZQEvent&) {
     if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet) writeBets();
 }
 
-/// While the cards are dealt, and when the boxes have played, nobody is on turn. The last double counts too.
+/// Writes the bets unless a box has its turn. No box has it while the cards are dealt and after all have played; the
+/// last double counts then, too.
 void ZQVBlackjackInfo::onChangeState(ZQEvent&) {
     if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame || m_model->placeTurnGameId() < 0) writeBets();
 }

@@ -10,27 +10,28 @@ namespace ZQ::Game::Blackjack {
 class ZQMBlackjack;
 class ZQVBlackjack;
 
-/// Base of what is the blackjack's own on the table.
+/// Base of the parts that only a blackjack table has.
 class ZQVBlackjackPiece : public TablePiece {
 public:
     void onCreate() override;
 
     engine::WeakRef<ZQMBlackjack> m_model;
-    /// Whose box it belongs to; without a number the box's in which it lies.
+    /// The number of its box; 0 for the box that it lies in.
     std::int32_t m_placeId = 0;
 
 protected:
     ZQVBlackjack* table() const;
-    /// The own box; and only when an event is about it; and the one that an event is about.
+    /// box() returns the part's own box, boxOf() does so only if the event is about it, and boxIn() returns the event's
+    /// box.
     std::shared_ptr<ZQMBlackjackPlace> box() const;
     std::shared_ptr<ZQMBlackjackPlace> boxOf(const ZQEvent& e) const;
     std::shared_ptr<ZQMBlackjackPlace> boxIn(const ZQEvent& e) const;
-    /// Fades in after so many seconds.
+    /// Fades in after `delay` seconds.
     void appear(float delay);
 };
 
-/// How much of the time to bet, or to play, has run out; at its full length, its half and its quarter stands how long
-/// that is.
+/// A bar that shows how much of the time to bet, or to play, has run out. The times of its full length, its half and
+/// its quarter are written there.
 class ZQVBlackjackTimer : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
@@ -50,22 +51,22 @@ private:
     double m_end = 0;  // in real time, which a standstill of the client doesn't stop
 };
 
-/// The smallest and the largest stake of a box.
+/// Shows the smallest and the largest bet of a box.
 class ZQVBlackjackMinMax : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
     engine::WeakRef<engine::Text> m_min, m_max;
 };
 
-/// Where hands lie, and what chips are made from.
+/// The places of the hands, and the templates of the chips.
 class ZQVBlackjackPrefabs : public ZQVBlackjackPiece {
 public:
     void onAwake() override { current_ = this; }
     static ZQVBlackjackPrefabs* self() { return current_; }
 
-    /// One for each coin; one for each box of another player.
+    /// A template for each coin, and one for each box of another player.
     std::vector<engine::WeakRef<engine::Object>> m_chipPrefabs, m_chipOtherPrefabs;
-    /// One for each box.
+    /// A place for each box.
     std::vector<engine::WeakRef<engine::Object>> m_hands, m_handsSplit;
     engine::WeakRef<engine::Object> m_handDealer;
 
@@ -73,7 +74,7 @@ private:
     static inline engine::WeakRef<ZQVBlackjackPrefabs> current_;
 };
 
-/// The dealer's total: during the play of what lies open, at the end of his whole hand.
+/// The dealer's total: of the open cards during the play, of the whole hand at the end.
 class ZQVBlackjackDealerInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
@@ -89,7 +90,7 @@ private:
     void onFinishShowDealerEnd(ZQEvent& e);
 };
 
-/// What the player has on the table, that it is his turn, and what he has won.
+/// What the player has bet on the table, whether it is their turn, and what they have won.
 class ZQVBlackjackInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;

@@ -61,8 +61,8 @@ void ZQVBlackjackPlace::initPlace() {
     eventSign(ZQEB::eShowWinEnd, &ZQVBlackjackPlace::onShowWinEnd);
 }
 
-/// A table that lies sideways has room beside a name: a press there is one on the box, and gold lies below the name
-/// alone.
+/// On a landscape table there is room beside the player's name. A press there counts for the box, and the mark of the
+/// player's own name lies only below the name.
 void ZQVBlackjackPlace::engineLateUpdate() {
     const ZQVGameUser* player = m_placeBase ? m_placeBase->m_user.get() : nullptr;
     const ZQVUser* user = player ? player->m_user.get() : nullptr;
@@ -160,14 +160,14 @@ std::string ZQVBlackjackPlaceInfo::total(const ZQMBlackjackPlace& box) const {
     return m_split ? box.m_weightsSplit : box.weight();
 }
 
-/// The totals of a deal don't tell what its cards will be.
+/// The totals appear after the deal: before that they would give its cards away.
 void ZQVBlackjackPlaceInfo::onChangeState(ZQEvent&) {
     const bool shown = object().active();
     setState();
     if (!shown && object().active()) appear(0.5f);
 }
 
-/// Nor do those of a split, until its cards lie there.
+/// After a split, too, the totals appear only once the cards lie there.
 void ZQVBlackjackPlaceInfo::onSplit(ZQEvent& e) {
     setState();
     if (boxOf(e)) appear(0.5f);
@@ -187,8 +187,8 @@ void ZQVBlackjackPlaceInfo::setState() {
     const bool best = !m_split && box->isBlackjack();
     const bool lit = best || (plays && box->m_isTurnGame && box->m_split == m_split);
     shadow(!lit);
-    transform().setSize({best ? 260 : size_.x, size_.y});  // a word in place of a number
-    // Who has played knows the one total that counts; who has not may still choose.
+    transform().setSize({best ? 260 : size_.x, size_.y});  // wider for a word than for a number
+    // A hand that has been played shows the one total that counts. One that is still to be played shows all its totals.
     const bool open = lit || (plays && m_placeId > m_model->placeTurnGameId()) || box->isBlackjack();
     engine::setText(m_txt, open ? total(*box) : totals(*box).substr(0, totals(*box).find('/')));
 }
@@ -228,7 +228,7 @@ void ZQVBlackjackPlaceInfo::landed() {
 }
 void ZQVBlackjackPlaceInfo::onStand(ZQEvent& e) {
     if (!played(e)) return;
-    setState();  // of two totals one counts now
+    setState();  // only one of two possible totals counts now
     tip("blackjack.game.stand", 1.5f, 0.4f);
 }
 void ZQVBlackjackPlaceInfo::onDoubleDown(ZQEvent& e) {
@@ -237,7 +237,7 @@ void ZQVBlackjackPlaceInfo::onDoubleDown(ZQEvent& e) {
     onHit(e);
 }
 
-/// That of the next hand may reach over this one's.
+/// The tip of the next hand may overlap this one, which therefore fades.
 void ZQVBlackjackPlaceInfo::onNextWord(ZQEvent&) {
     if (m_tipObject && m_tipObject->onAlphaEnd) m_tipObject->alphaTo(0, 0.15f, 0);
 }

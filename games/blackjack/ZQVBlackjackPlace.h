@@ -16,7 +16,7 @@ public:
 
     void onStart() override;
     void handShadow();
-    /// The cards of the deal fly here.
+    /// Moves the cards of the deal here.
     void getCardsFromDeck();
     void showWinAfterDelay(float delay) { callLater(&ZQVBlackjackPlace::showWin, delay); }
     void showWinSplitAfterDelay(float delay) { callLater(&ZQVBlackjackPlace::showWinSplit, delay); }
@@ -42,7 +42,7 @@ private:
     void onShowWinEnd(ZQEvent& e) { shade(true, true); }
 };
 
-/// The total of a box's hand, and for a moment what has happened to it.
+/// The total of a box's hand, and for a moment what has just happened to the hand.
 class ZQVBlackjackPlaceInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
@@ -51,13 +51,13 @@ public:
     engine::WeakRef<engine::Text> m_txt, m_tip;
     engine::WeakRef<ZQVObject> m_tipObject;
     engine::WeakRef<engine::Image> m_image;
-    /// Of the second hand.
+    /// Whether it belongs to the second hand.
     bool m_split = false;
 
 private:
     void shadow(bool shaded);
     void tip(const std::string& key, float duration, float delay, bool won = false);
-    /// The hand in play is this one, and the event is about its box.
+    /// The event's box, if it is this one and this hand is being played; else null.
     std::shared_ptr<ZQMBlackjackPlace> played(const ZQEvent& e) const;
     const std::string& totals(const ZQMBlackjackPlace& box) const;
     std::string total(const ZQMBlackjackPlace& box) const;
@@ -74,7 +74,7 @@ private:
     void onNextWord(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { shadow(true); }
 
-    engine::Vec2 size_{0};  // of a number's badge
+    engine::Vec2 size_{0};  // of the badge for a number
 };
 
 }  // namespace ZQ::Game::Blackjack

@@ -2,8 +2,8 @@
 #include "app/ZQApplication.h"
 #include "games/common/SceneOnly.h"
 
-/// What the player looks at: the table while he bets, what decides while the game goes on. Phones and other machines
-/// have a rig each, with a view for either.
+/// Switches between two views: of the table while the player bets, and of what decides while the game goes on. Phones
+/// and other devices have a rig each, with both views.
 template <class Own>
 class CameraRig : public SceneOnly<Own> {
 public:
@@ -11,7 +11,7 @@ public:
     static void Bet() { show(0); }
 
     engine::WeakRef<engine::Object> desktopCameras, mobileCameras;
-    /// The one in use.
+    /// The rig in use.
     engine::WeakRef<engine::Object> cameras;
 
 protected:

@@ -8,7 +8,7 @@
 void ChipGame::coinIdSet(std::int32_t id) {
     m_isDelPosition = id == 0;
     if (coinUnits(id) <= 0) return;
-    // What is lit as the table comes is nobody's choice, and a high one is for this evening only.
+    // The coin that is lit when the table opens isn't the player's choice, and a high coin is only for this visit.
     if (id != coinId() && id <= middleCoin) keepStake(kind(), id);
     m_coinIdCurrent = id;
 }
@@ -36,7 +36,7 @@ void ChipGame::done() {
     isSettled() ? doneSettled() : tellButtons();
 }
 
-/// The chips that lie there now may not be those that he meant.
+/// If the chips have changed since the player was done betting, nothing is sent: these may not be the chips they meant.
 void ChipGame::doneSettled() {
     if (!doneAt_ || !isSettled()) return;
     if (std::exchange(doneAt_, std::nullopt) == chips()) {

@@ -2,62 +2,64 @@
 #include "game/table/ZQMGame.h"
 #include "games/common/ChipMoves.h"
 
-/// The model of a table where chips are bet. Stakes are counts of units, and a coin is worth several.
+/// The model of a table where chips are bet. Bets are counted in units, and a coin is worth several.
 class ChipGame : public ZQMGame {
 public:
-    /// Units in hundredths of a chip.
+    /// The value of units, in hundredths of a chip.
     virtual std::int64_t money(std::int64_t units) const = 0;
-    /// What a coin is worth; 0 for a number that no coin has.
+    /// The value of a coin in units; 0 for a number that no coin has.
     virtual std::int32_t coinUnits(std::int32_t id) const = 0;
-    /// What the next touch puts down; 0: it takes chips off.
+    /// Chooses the coin that the next touch puts down. With 0 it takes chips off.
     virtual void coinIdSet(std::int32_t id);
 
-    /// What a round has paid and cost, in units, from the end of its wins on until the player's balance has told it.
+    /// What the last round paid and cost, in units. Set when its wins have been shown, and cleared when the player's
+    /// balance is shown with them.
     struct Payout {
         std::int64_t win = 0, bet = 0;
     };
     Payout m_payout;
-    /// Nothing that the server may have paid by now is still to be shown to the player.
+    /// Whether the player has been shown everything that the server may have paid by now.
     virtual bool isPayoutShown() const = 0;
 
-    // Done betting: "Deal", "Spin".
-    /// Waits until the server has confirmed every chip and offers the next move, and is forgotten if other chips lie
-    /// there by then.
+    // The player is done betting: "Deal", "Spin".
+    /// Ends the betting as soon as the server has confirmed every chip and offers the next move. Forgotten if the
+    /// player's chips have changed by then.
     void done();
     void forgetDone() { doneAt_.reset(); }
     bool isDone() const { return doneAt_.has_value(); }
-    /// What the player has bet and can still be done with, in units.
+    /// The player's chips on the table that haven't been dealt or spun for yet, in units.
     virtual std::int64_t chips() const = 0;
-    /// Anything that the server has not confirmed yet.
+    /// Whether there are moves that the server hasn't confirmed yet.
     virtual bool isBusy() const = 0;
-    /// Nothing is, and what the server offers is true now.
+    /// Whether all moves are confirmed and the server's last offer is still valid.
     bool isSettled() const { return !isBusy() && !offerDue_; }
 
-    /// What the player's money pays, in units.
+    /// The player's balance in units.
     std::int64_t purse() const;
 
-    /// What he has chosen. Until then the middle one, or the lower one that he chose last at a table for the same
-    /// price; and none that is more than a twentieth of what he has, as long as there is a lower one.
+    /// The coin that the player has chosen. Before that it is the middle coin, or a lower one that they chose last at a
+    /// table for the same price; and none that is worth more than a twentieth of their balance, as long as there is a
+    /// lower one.
     std::int32_t coinId() const;
     std::int32_t m_coinIdCurrent = 0;  // 0: none yet
-    /// A touch takes chips off.
+    /// Whether a touch takes chips off.
     bool m_isDelPosition = false;
 
 protected:
-    /// After every answer and every offer.
+    /// To be called after every answer and every offer.
     void doneSettled();
     virtual void sendDone() = 0;
-    /// The buttons show what is offered, or that it isn't settled.
+    /// Makes the buttons show what is offered, or that the server hasn't confirmed everything.
     virtual void tellButtons() = 0;
 
-    /// The server has taken a move, and says next what is possible now.
+    /// Whether the server has accepted a move but hasn't yet said what is possible next.
     bool offerDue_ = false;
 
 private:
     static constexpr std::int32_t middleCoin = 3;
-    /// Tables of one kind have the same coins.
+    /// The name under which the chosen coin is stored. Tables with the same coins share it.
     std::string kind() const;
 
-    /// How many chips lay there when the player was done, while that waits.
+    /// The player's chips when they were done betting, while that waits for the server.
     std::optional<std::int64_t> doneAt_;
 };

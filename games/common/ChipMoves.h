@@ -6,59 +6,60 @@
 
 #include "core/Names.h"
 
-/// What a player has done with his chips and the server has not confirmed yet, in the order of touch. It shows at once,
-/// and leaves as the server offers moves.
+/// The player's moves with chips that the server hasn't confirmed yet, in the order of touch. The table shows them at
+/// once, and they are sent as the server offers moves.
 ///
-/// Chips that were touched one after another leave together; others follow once the server has taken or refused those,
-/// and only who takes everything back need not wait for that. What is taken off leaves alone, just before the chips
-/// that were put down after it. No offer is used for two moves of one kind, and none leaves before the last one of its
-/// kind is answered.
+/// Chips that were put down one after another are sent together. Later moves wait until the server has accepted or
+/// refused those; only taking everything back doesn't wait. Chips that are taken off are sent alone, and those put down
+/// after them follow at once. No offer is used for two moves of one kind, and no move is sent before the last one of
+/// its kind is answered.
 class ChipMoves {
 public:
-    /// A free place may have to be asked for before chips can lie there.
+    /// `join` asks for a free place, where that is needed before chips can lie there.
     enum Kind { join, put, take, clear };
     struct Move {
         Kind kind = put;
         std::int32_t place = 0;
-        std::int64_t units = 0;  // below 0 come off
-        ZQDataPtr turn{};        // with which it has left
+        std::int64_t units = 0;  // below 0 for chips that are taken off
+        ZQDataPtr turn{};        // the element it was sent with; null while it waits
     };
     using Moves = std::vector<Move>;
 
     void ask(std::int32_t place) { moves_.push_back({join, place}); }
     void add(std::int32_t place, std::int64_t units) { moves_.push_back({put, place, units}); }
-    /// Those that still wait need not leave first.
+    /// Takes chips off a place. Those that haven't been sent yet are just dropped.
     void takeOff(std::int32_t place, std::int64_t units);
-    /// Everything, where the server knows of so much.
+    /// Takes everything off. `units` is what lies there according to the server.
     void takeAllOff(std::int64_t units);
     void forget() {
         moves_.clear();
         used_ = 0;
     }
 
-    /// What lies on a place where the server knows of so much.
+    /// What lies on a place if the server knows of `units` there.
     std::int64_t on(std::int32_t place, std::int64_t units) const;
-    /// All of it will cost so much, and what has left of it.
+    /// The cost of all moves, and of those that have been sent.
     std::int64_t cost() const;
     std::int64_t underWay() const;
     bool isBusy() const { return !moves_.empty(); }
     bool isBusy(std::int32_t place) const;
 
-    /// Lets leave what the server offers, if so much can be paid; but the first chip always goes, for the server has
-    /// the last word on it. What is not offered waits on, or is dropped once the offer is `final`: newer than all
-    /// answers. An offer that came while something was under way knows nothing of that yet, and drops nothing.
+    /// Sends the moves that the server offers, as far as `funds` pay for them. The first chip is always sent, since the
+    /// server decides about it. Moves that aren't offered go on waiting, or are dropped once the offer is `final`:
+    /// newer than all answers. If a move is still under way, the offer doesn't take it into account yet, and nothing is
+    /// dropped.
     void leave(std::int64_t funds, bool final, const std::function<bool(Kind)>& isOffered,
                const std::function<void(const Moves&, const ZQDataPtr& turn)>& send);
-    /// It could not leave: it waits for the next offer.
+    /// The move could not be sent and waits for the next offer.
     void held(const ZQDataPtr& turn);
     void offered() { used_ = 0; }
     void confirmed(Kind kind);
-    /// What can't be paid goes with it. False for a turn that is not from here.
+    /// Drops a refused move, and chips that can't be paid. Returns false if the turn isn't one of these moves.
     bool refused(const ZQDataPtr& turn, std::int64_t funds);
 
 private:
     Moves next(std::int64_t funds) const;
 
     Moves moves_;
-    unsigned used_ = 0;  // the kinds that have left since the last offer, a bit for each
+    unsigned used_ = 0;  // the kinds sent since the last offer, a bit for each
 };

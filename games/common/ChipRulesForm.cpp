@@ -31,7 +31,7 @@ void ChipRulesForm::offerTwo(engine::Text* title, ZQVSelectableGroup& choices, c
 void ChipRulesForm::offerTime(engine::Text* title, engine::Dropdown* dropdown, const std::string& key,
                               const std::vector<std::int32_t>& list, std::int32_t& seconds) {
     engine::setText(title, text(key));
-    // What is not in the list could not be shown.
+    // A value that isn't in the list can't be shown.
     if (std::find(list.begin(), list.end(), seconds) == list.end()) seconds = list.front();
     offer(dropdown, m_timesList, list, seconds);
 }

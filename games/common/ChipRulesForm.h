@@ -2,8 +2,7 @@
 #include "game/table/ZQVGameConvention.h"
 #include "games/common/ChipRules.h"
 
-/// The form for the rules of a new table with chips. Each game makes the rules, and adds what else one can choose
-/// there.
+/// The form for the rules of a new table with chips. Each game creates the rules, and adds its own choices.
 class ChipRulesForm : public ZQVGameConvention {
 public:
     void onStart() override;
@@ -17,14 +16,14 @@ public:
     engine::WeakRef<ZQVSelectableGroup> m_hideBetSelectable;
 
 protected:
-    /// The bets of the form are prices of a unit. One reads what the smallest bet costs.
+    /// The form's bets are prices of a unit, but it shows what the smallest bet costs.
     std::int32_t chosenBet() const override { return m_model->m_chipPrice; }
     std::int32_t shownBet(std::int32_t offered) const override { return offered * m_model->m_chipCount; }
     ChipRules* rules() const { return dynamic_cast<ChipRules*>(m_model.get()); }
     std::string text(const std::string& key) const;
-    /// One of two.
+    /// Offers a choice of two.
     void offerTwo(engine::Text* title, ZQVSelectableGroup& choices, const std::string& key, std::int32_t chosen);
-    /// One of the speeds.
+    /// Offers a choice of speeds.
     void offerTime(engine::Text* title, engine::Dropdown* dropdown, const std::string& key,
                    const std::vector<std::int32_t>& list, std::int32_t& seconds);
 };

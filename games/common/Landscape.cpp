@@ -12,7 +12,7 @@ static const auto declaration = engine::Class<LandscapePlace>("LandscapePlace")
 void LandscapePlace::turn(bool sideways) {
     if (std::exchange(sideways_, sideways) == sideways) return;
     if (gone) return object().setActive(!sideways);
-    // The fields keep the place that is not taken.
+    // The fields keep the position that isn't in use.
     engine::Transform& here = transform();
     const engine::Vec4 leftAnchor(here.anchorMin(), here.anchorMax()), leftFill(here.offsetMin(), -here.offsetMax());
     here.setAnchors({anchor.x, anchor.y}, {anchor.z, anchor.w});

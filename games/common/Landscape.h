@@ -1,27 +1,27 @@
 #pragma once
 #include "engine/Component.h"
 
-/// Where its object stands on a table that is wider than high; without it the template's own place serves both. The
-/// parent's layout has no say there.
+/// The position of its object on a table that is wider than high. Without this component the template's own position is
+/// used on all tables. While it is in use, the parent's layout ignores the object.
 class LandscapePlace : public engine::Component {
 public:
     void turn(bool sideways);
 
-    /// Parts of the parent, and distances from them: both left, bottom, right, top.
+    /// Anchors in parts of the parent, and distances from them: both left, bottom, right, top.
     engine::Vec4 anchor{0, 0, 1, 1}, fill{0};
-    /// There is no room for it.
+    /// Whether the object is hidden there, because there is no room for it.
     bool gone = false;
 
 private:
     bool sideways_ = false;
 };
 
-/// A table with such places. It may turn at any time.
+/// A table whose parts may have a LandscapePlace. Its shape may change at any time.
 class LandscapeTable : public engine::Component {
 public:
     bool isLandscape() const;
 
-    /// Lower tables keep their upright order, as on a phone that is held sideways.
+    /// Tables lower than this keep their upright order, for example on a phone that is held sideways.
     float least = 0;
 
 protected:

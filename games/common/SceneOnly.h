@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Component.h"
 
-/// A component that a table's scene has once, so that everybody finds it: the last one that began.
+/// A component that a table's scene has once. getInstance() returns the one that started last.
 template <class Own>
 class SceneOnly : public engine::Component {
 public:

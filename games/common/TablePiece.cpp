@@ -36,7 +36,8 @@ void TablePiece::say(const std::string& text) {
 void TableBalance::onCreate() {
     TablePiece::onCreate();
     eventSign("ZQ_EVENT_BALANCE_GAME", &TableBalance::onBalanceGame);
-    eventSign(ZQSession::eventBalanceLoad, &TableBalance::onBalanceGame);  // asked for by the bank over the table
+    // requested by the bank, which may be open over the table
+    eventSign(ZQSession::eventBalanceLoad, &TableBalance::onBalanceGame);
     eventSign(ZQSession::eventBalanceUpdate, &TableBalance::onBalanceUpdate);
     ZQEvent entered;
     onBalanceGame(entered);
@@ -54,7 +55,7 @@ void TableBalance::onBalanceGame(ZQEvent&) {
         TableWin::showText(*table, win);
 }
 
-/// Chips may come from outside at any time, but a win is paid before it is shown.
+/// The balance may change at any time, but the server pays a win before the table shows it.
 void TableBalance::onBalanceUpdate(ZQEvent& e) {
     if (m_chips && m_chips->isPayoutShown()) onBalanceGame(e);
 }

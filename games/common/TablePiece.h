@@ -7,21 +7,22 @@ namespace engine {
 class Text;
 }
 
-/// Base of all that lies on a table with chips and follows its events: made by the table when the player enters it.
+/// Base of everything that lies on a table with chips and follows its events. The table calls create() when the player
+/// enters it.
 class TablePiece : public ZQVObject {
 public:
     void onCreate() override;
 
 protected:
-    /// Units as they stand on chips.
+    /// The value of units, as it is written on chips.
     std::string money(std::int64_t units) const;
-    /// A word from the table, which goes by itself.
+    /// Shows a tip over the table, which closes by itself.
     void say(const std::string& text);
 
     engine::WeakRef<ChipGame> m_chips;
 };
 
-/// The player's money, as far as the table has shown what was won.
+/// The player's balance, without wins that the table hasn't shown yet.
 class TableBalance : public TablePiece {
 public:
     void onCreate() override;
@@ -32,7 +33,7 @@ private:
     void onBalanceUpdate(ZQEvent& e);
 };
 
-/// A coin to bet with, or, without a number, the sign that takes chips off.
+/// A coin to bet with. The number 0 stands for the button that takes chips off.
 class TableCoin : public TablePiece, public engine::PointerExitHandler {
 public:
     void onCreate() override;

@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/Sound.h"
 
-/// What the sounds of tables with chips have in common: the player's switch for them, which the device keeps, and a
-/// source that fades out.
+/// Base of the sounds of tables with chips: the player's switch for them, which is stored on the device, and a source
+/// that fades out.
 class TableSounds : public engine::Component {
 public:
-    /// `file` is where the device keeps the switch.
+    /// `file` is where the switch is stored on the device.
     explicit TableSounds(const char* file) : file_(file) {}
     virtual void switchOn(bool on);
-    /// At once, or faded out: 1 takes 5 % off each time, less takes more.
+    /// Stops the sound: with 0 at once, else by fading. 1 takes 5 % off at each step, less takes more.
     void soundStop(float timeDecrease);
 
     engine::WeakRef<engine::SoundSource> m_audioSource;

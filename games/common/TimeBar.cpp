@@ -26,9 +26,9 @@ void write(const std::string& texts, std::int32_t seconds, engine::Text* full, e
 }
 
 void fill(engine::Image* strip, float left, std::int32_t full) {
-    // The table's clock began before he heard of it, and what he presses has to arrive before its end.
+    // The table's clock began before the client heard of it, and a press must reach the server before its end.
     if (const auto* session = ZQApplication::app()->session()) left -= static_cast<float>(session->m_late) / 1000;
-    // By whole seconds: whatever moves has the picture drawn anew.
+    // In whole seconds, since every movement needs a new frame.
     const float ratio = full > 0 ? std::clamp(1 - std::ceil(left - 0.01f) / static_cast<float>(full), 0.f, 1.f) : 0;
     if (strip) strip->transform().setAnchors({0, 0.5f}, {ratio, 0.5f});
 }

@@ -7,8 +7,8 @@ class Image;
 class Text;
 }  // namespace engine
 
-/// The bar that fills as the time to bet runs out: below it stands how much its full length, its half and its quarter
-/// are. It is full when a press would come too late. `texts` is where the words for minutes and seconds begin,
+/// The bar that fills as the time to bet runs out. Below it the times of its full length, its half and its quarter are
+/// written. It is full when a press would come too late. `texts` is how the keys for minutes and seconds begin,
 /// "roulette.game.".
 namespace timeBar {
 

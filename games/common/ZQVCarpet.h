@@ -3,10 +3,10 @@
 #include "services/ZQModule.h"
 #include "ui/ZQVObject.h"
 
-/// What a table's views find in their game's module.
+/// The module of a game with chips, where its table's views find their templates.
 class TableModule : public ZQModule {
 public:
-    /// A picture of the felt with its pattern, "Art", and the light on it, "Lamp".
+    /// The image of the felt, with the children "Art" for its pattern and "Lamp" for the light on it.
     engine::Template<engine::Image> m_carpetMaterial;
 };
 
@@ -21,8 +21,8 @@ public:
 
 private:
     void onTheme(ZQEvent& e) { paintCarpet(); }
-    /// The scene's own background isn't seen any more, and three layers of a whole screen are dear without a graphics
-    /// card.
+    /// Hides the scene's own background, which can't be seen any more: three layers of a whole screen are slow to draw
+    /// without a graphics card.
     void coverScene(bool covered);
 
     engine::WeakRef<engine::Image> felt_;

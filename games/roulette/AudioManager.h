@@ -3,8 +3,8 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-/// The table's own sounds and the player's switch for them, which the device keeps. One effect at a time, but chips
-/// that are collected or bet again are heard over it; the ball's sounds fade into each other.
+/// The table's own sounds and the player's switch for them, which is stored on the device. Only one effect plays at a
+/// time, but chips that are collected or bet again are heard over it. The ball's sounds fade into each other.
 class AudioManager : public TableSounds {
 public:
     using Clip = engine::SoundClipPtr AudioManager::*;

@@ -53,12 +53,12 @@ void Ball::step(float yaw, float speed) {
         radius_ = std::clamp(radius_, hubRadius, Spins::rimRadius);
         speed_.y *= -0.3f;
     }
-    speed_.x *= before / radius_;  // the smaller the circle, the faster
+    speed_.x *= before / radius_;  // the smaller the circle, the faster the ball
     angle_ += speed_.x / radius_ * stepLength;
     if (radius_ < ringRadius && height_ < ringHeight) runIn(yaw, speed);
 }
 
-/// Between two frets, which the wheel carries along.
+/// Moves the ball between two frets, which turn with the wheel.
 void Ball::runIn(float yaw, float speed) {
     constexpr float room = Spins::pocketAngle / 2 - 2.5f;  // degrees to each side
     const float wheel = glm::radians(speed) * radius_;

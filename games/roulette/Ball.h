@@ -3,16 +3,16 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-/// The ball as it runs by itself, for new tracks: a push sends it around the bowl, the slope brings it in when it is
-/// slow, and the frets between the pockets throw it about until one of them keeps it. Lengths and angles are those of
-/// Spins, a step is one of the table's.
+/// A ball that runs by itself, for recording new tracks: a push sends it around the bowl, the slope brings it in when
+/// it is slow, and the frets between the pockets throw it about until one of them keeps it. Lengths and angles are
+/// those of Spins, a step is one of the table's.
 class Ball {
 public:
     static constexpr float stepLength = 0.02f;
 
     explicit Ball(engine::Vec3 start) : m_startPosition(start) { startPositionAndRotationSet(); }
     void startPositionAndRotationSet();
-    /// No two pushes are quite the same.
+    /// Pushes the ball. Its speed varies a little each time.
     void Fire(float speed);
     /// The wheel's angle, and its speed in degrees a second.
     void step(float yaw, float speed);

@@ -31,9 +31,9 @@ CameraView::Pose CameraView::poseOf(const engine::Object& object) {
     return {object.transform().position(), object.transform().scale().x};
 }
 
-/// The felt takes the width, and the height that its numbers can use: on a wide screen it lies on its side. Above it is
-/// the wheel, which may find no room there until it turns. Where it turns beside the felt it is as high as there is
-/// room.
+/// While the player bets, the felt takes the whole width and the height that its numbers can use; on a wide screen it
+/// lies on its side. The wheel is above it, and may find no room there until it turns. If it turns beside the felt, it
+/// is as high as there is room.
 CameraView::Rooms CameraView::rooms() const {
     const engine::Rect all = transform().boundsIn(manager_->m_table->parent()->transform());
     constexpr float leastWheel = 150, flat = 0.7f;
@@ -73,14 +73,15 @@ void CameraView::engineUpdate() {
     show();
 }
 
-/// Where they come from lay in a table of another size.
+/// Ends the animation, since its starting points belong to the old size.
 void CameraView::engineResized() {
     const engine::Vec2 size = transform().size();
     if (std::exchange(size_, size) != size) passed_ = duration;
     show();
 }
 
-/// The first picture, and that of a turned window, is right at once; who is there already changes nothing.
+/// Moves wheel and felt towards their places. In the first frame and after a resize they are there at once. Nothing
+/// changes for those that are in place.
 void CameraView::show() {
     if (!manager_) return;
     const float t = passed_ / duration, part = t * t * (3 - 2 * t);

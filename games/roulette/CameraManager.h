@@ -3,10 +3,10 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-/// The felt while one bets, the wheel while it turns.
+/// Shows the felt while the player bets, and the wheel while it turns.
 class CameraManager : public CameraRig<CameraManager> {
 public:
-    /// Wheel and felt are on their way to another place.
+    /// Whether wheel and felt are moving to their places in another view.
     static bool isMoving() { return getInstance() && getInstance()->moving_; }
 
     engine::WeakRef<engine::Object> m_wheel, m_table;
@@ -16,20 +16,20 @@ protected:
 
 private:
     friend class CameraView;
-    bool moves_ = false;  // at first all is where it belongs
+    bool moves_ = false;  // whether a view begins with an animation; the first one doesn't
     bool moving_ = false;
 };
 
-/// For whoever tries a table out.
+/// For developers who try a table out.
 class DebugManager : public SceneOnly<DebugManager> {
 public:
     bool forceMobile = false;
 };
 
-/// A view of the table: puts wheel and felt where they belong in it, as large as they fit.
+/// A view of the table: moves wheel and felt to their places in it, as large as they fit.
 class CameraView : public engine::Component {
 public:
-    /// The wheel is what matters.
+    /// Whether the wheel matters most in this view.
     bool spins = false;
 
 protected:
@@ -41,9 +41,9 @@ private:
     void show();
     struct Rooms {
         engine::Rect wheel, felt;
-        /// Of the felt while one bets; otherwise it is the same one, only smaller.
+        /// The felt's size while the player bets. In the other view the same felt is only scaled.
         engine::Vec2 size{0};
-        float wheelHeight = 0;  // for each unit of its width
+        float wheelHeight = 0;  // relative to its width
     };
     Rooms rooms() const;
     struct Pose {

@@ -46,7 +46,7 @@ void ChipStack::clear() {
     m_valueMy = 0;
 }
 
-/// Layers are made for the few places that have chips.
+/// Adds a chip to a layer. Layers get their view with the first chip, since few places have any.
 void ChipStack::chip(Layer& layer, const engine::Object* prefab, std::int64_t units, bool told) {
     if (!prefab) return;
     if (!layer.view) layer.view = CreateChildrenGameObject(&object())->add<ZQVObject>();
@@ -61,7 +61,7 @@ void ChipStack::chip(Layer& layer, const engine::Object* prefab, std::int64_t un
     layer.units = units;
 }
 
-/// The own chips lie on top.
+/// Puts the player's own chips on top.
 void ChipStack::restack() {
     float height = 0;
     const auto lay = [&](Layer& layer) {
@@ -98,7 +98,7 @@ void ChipStack::setValueMy(std::int32_t multi) {
     Layer& layer = layers_[seatMy()];
     clear(layer);
     const auto& prefabs = ZQVRoulettePrefabs::self()->m_chipPrefabs;
-    constexpr std::size_t highest = 50;  // however much a server tells of
+    constexpr std::size_t highest = 50;  // chips in a pile, whatever the server sends
     std::int64_t rest = m_valueMy;
     for (std::size_t coin = prefabs.size(); coin > 0 && rest > 0 && layer.chips.size() < highest;) {
         const auto* worth = m_model->m_desc.coin(static_cast<std::int32_t>(coin));
@@ -187,7 +187,7 @@ void ChipStack::multiplyStakes() {
     callLater(&ChipStack::flyToOther, 0.8f);
 }
 
-/// Several winning piles do not land on each other.
+/// The directions keep several winning piles from landing on each other.
 void ChipStack::flyToMy() {
     static constexpr engine::Vec2 directions[] = {{-1, -1}, {1, 1}, {1, -1}, {-1, 1}};
     const auto* layout = ZQVRoulettePrefabs::self();

@@ -7,10 +7,10 @@ class ZQMRoulette;
 
 namespace ZQ::Game::Roulette::Content {
 
-/// The chips on one place of the felt: the other players' in their colours, the own on top, split into coins. After the
-/// spin they multiply and fly to their owners, or go to the house.
+/// The chips on one place of the felt: the other players' in their colours, and on top the player's own, split into
+/// coins. After the spin they multiply and fly to their owners, or go to the club.
 ///
-/// What flies shows the round that is over; once it has landed the pile draws what lies there now.
+/// Flying chips belong to the last round. Once they have landed, the pile shows what lies there now.
 class ChipStack : public ZQVObject {
 public:
     void initStack(ZQMRoulette& model, std::int32_t posId);
@@ -19,21 +19,21 @@ public:
     void setValueAll(std::int32_t multi);
     std::int64_t getValueMy() const { return m_valueMy; }
     void clear();
-    /// What lies there now, unless the last round is still being shown.
+    /// Shows what lies there now, unless the last round is still being shown.
     void redraw();
-    /// The same after a bet: its player's chip drops on the pile.
+    /// Redraws the pile after a bet: that player's chip drops on it.
     void bet();
     /// Marks the number that has won.
     void placeMaker();
     void destroyMarker();
-    /// All units that lie here.
+    /// Pays the winners. Returns all units that lie here.
     std::int64_t multiplyAndWinToPlayers(std::int32_t multiplier, std::int32_t index);
     void flyToCasino();
 
     std::int64_t m_valueMy = 0;
 
 private:
-    /// A layer of chips, one for each seat, which flies as one.
+    /// The chips of one seat, which fly together.
     struct Layer {
         engine::WeakRef<ZQVObject> view;
         std::vector<engine::WeakRef<engine::Object>> chips;

@@ -51,7 +51,7 @@ Spins::Track Spins::make(int index) {
         track.wheel.push_back(turned(turns[i]));
     }
     const auto resting = static_cast<std::size_t>(lies * static_cast<float>(n - 1)) + 1;
-    // Its own way up to the pocket, as a share of the whole: fast first, then slower, at last with the wheel.
+    // The ball's own way up to the pocket: fast first, then slower, at last only with the wheel.
     std::vector<float> way(resting + 1);
     for (std::size_t i = 1; i <= resting; ++i) {
         const float left = 1 - at(i) / at(resting);

@@ -6,12 +6,12 @@
 
 namespace ZQ::Game::Roulette::Content {
 
-/// The same angle from 0 to 360.
+/// The angle in the range from 0 to 360.
 float turned(float angle);
 
-/// Eighteen ways in which the ball runs: where it is, and how the wheel stands, 25 times a second. Each ends on a
-/// number of its own; the wheel is turned so that it becomes the one that was drawn. A wheel of another shape needs
-/// other tracks: Wheel::isFatal records them, and a reader of what it writes takes the place of make().
+/// Eighteen tracks: the positions of the ball and the angles of the wheel, 25 times a second. Each ends on a known
+/// number, and the wheel is turned so that this becomes the number that was drawn. A wheel of another shape needs other
+/// tracks: with Wheel::isFatal off they are recorded in the log, and code that reads them there replaces make().
 ///
 /// Seen from above: x to the right, z to the far side, y up; the wheel turns clockwise about (0.06, -6.58).
 struct Spins {
@@ -30,12 +30,12 @@ struct Spins {
     static const Track& track(int index);
     static int indexOf(int number, const std::array<int, pockets>& order);
 
-    /// The numbers clockwise around the wheel, and the other way.
+    /// The numbers clockwise around the wheel, and counter-clockwise.
     static constexpr std::array<int, pockets> places{0,  32, 15, 19, 4,  21, 2,  25, 17, 34, 6, 27, 13,
                                                      36, 11, 30, 8,  23, 10, 5,  24, 16, 33, 1, 20, 14,
                                                      31, 9,  22, 18, 29, 7,  28, 12, 35, 3,  26};
     static const std::array<int, pockets> placesReverse;
-    /// On which each of them ends.
+    /// The number on which each track ends.
     static constexpr std::array<int, count> numbers{20, 26, 17, 14, 23, 13, 33, 19, 23,
                                                     12, 5,  19, 35, 17, 31, 9,  5,  31};
 

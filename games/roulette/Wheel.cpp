@@ -21,7 +21,7 @@ static const auto wheel = engine::Class<Wheel>("ZQ::Game::Roulette::Content::Whe
                               .field("m_rotor", &Wheel::m_rotor);
 static const auto sequence = engine::Class<WinSequence>("ZQ::Game::Roulette::Content::WinSequence").base<ZQVObject>();
 
-/// Of the table's time.
+/// In seconds of the table's time.
 constexpr float stepLength = 0.02f;
 
 static ZQMRoulette* modelOf(const ZQVObject& view) {
@@ -37,27 +37,27 @@ void Wheel::onStart() {
     turn(0);
     putBall(m_ballPositions.front());
     eventSign(ZQER::eChangeState, &Wheel::onChangeState);
-    // The table was entered before there was a wheel.
+    // The table was entered before the wheel started, so its event was missed.
     model_ = modelOf(*this);
     ZQEvent entered;
     onChangeState(entered);
     late_ = true;
-    // Nor was there one for a spin that has ended since.
+    // A spin may have ended before the wheel started.
     if (model_ && model_->isOnShow() && model_->m_state != ZQMRoulette::ZQRouletteStateBetStop) showWinEnd();
 }
 
 void Wheel::engineResized() {
-    constexpr float above = 57;  // of the room that it has
+    constexpr float above = 57;  // units of the height, which the wheel leaves free
     const float seen = (transform().height() - above) / transform().width();
     const float angle = glm::degrees(std::acos(std::clamp(seen, 0.f, 1.f)));
     m_ball->parent()->transform().setAngles({-angle, 0, 0});
-    m_ball->transform().setAngles({angle, 0, 0});  // it is round from everywhere
+    m_ball->transform().setAngles({angle, 0, 0});  // keeps the ball round
 }
 
 void Wheel::onChangeState(ZQEvent& e) {
     if (auto* told = e.m_data.as<ZQMRoulette>()) model_ = told;
     if (!model_) return;
-    if (late_ && object().activeInTree()) catchUp();  // he may have gone again
+    if (late_ && object().activeInTree()) catchUp();  // the player may have left again
     if (model_->m_state == ZQMRoulette::ZQRouletteStateBetStop)
         betStop(model_->m_numberLastOnRoulette);
     else if (model_->m_state == ZQMRoulette::ZQRouletteStateSpinStart)
@@ -71,7 +71,7 @@ void Wheel::arraysFill() {
     for (std::size_t i = 0; i + 1 < track.wheel.size(); ++i) {
         m_ballPositions.push_back(track.ball[i]);
         m_ballPositions.push_back((track.ball[i] + track.ball[i + 1]) / 2.f);
-        // Half of the way that is shorter: from 359 to 2 over 0.
+        // Half of the shorter way: from 359 to 2 over 0.
         const float way = turned(track.wheel[i + 1] - track.wheel[i] + 180) - 180;
         m_wheelAngles.push_back(track.wheel[i]);
         m_wheelAngles.push_back(turned(track.wheel[i] + way / 2));
@@ -87,7 +87,8 @@ void Wheel::spinStart() {
     if (!isFatal) return;
     m_state = StateSpin::SpinStart;
     eventSend(ZQER::eWheelSpin, this);
-    // Under a finger that goes on betting the felt rests: it has a second of real time to say so.
+    // The felt must not move under a finger that goes on betting. So the view changes after a second of real time, and
+    // only if the player hasn't touched any chips by then.
     callLater(&Wheel::showSpin, engine::world().timeScale());
     m_spinIndex = std::exchange(count, (count + 1) % Spins::count);
     arraysFill();
@@ -190,7 +191,7 @@ void Wheel::showWinEnd() {
     eventSend(ZQER::eShowWinEnd, this);
 }
 
-/// The picture turns counter-clockwise with growing angles, the wheel does not.
+/// The image turns counter-clockwise with growing angles, the wheel clockwise.
 void Wheel::turn(float yaw) {
     yaw_ = yaw;
     m_rotor->transform().setAngles({0, 0, -yaw});
@@ -265,7 +266,7 @@ void WinSequence::fillHistory() {
     auto* layout = ZQVRoulettePrefabs::self();
     const auto& history = model_->m_history;
     if (!layout || history.empty()) return;
-    // The number that is still spinning is not told.
+    // The number of a spin that isn't over isn't shown yet.
     const std::size_t last = model_->m_state == ZQMRoulette::ZQRouletteStateBetStop ? 1 : 0;
     std::string red, black, zero;
     for (std::size_t i = std::min<std::size_t>(history.size(), 9); i-- > last;) {

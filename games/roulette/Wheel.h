@@ -22,14 +22,14 @@ public:
     void onStart() override;
     void spinStart();
     void betStop(std::int32_t number);
-    /// The player comes back. The wheel stood still meanwhile, the round did not: who can bet again, now or before it
-    /// has ended, waits for no old number.
+    /// Called when the player comes back. The wheel stood still meanwhile, but the round went on. As soon as the player
+    /// can bet again, the old spin ends, so that they needn't wait for its number.
     void catchUp();
     bool isBaseOrStopping() const { return m_state == StateSpin::Base || m_state == StateSpin::Stopping; }
     bool rests() const { return m_state == StateSpin::None || m_state == StateSpin::Standby; }
     /// How far a track's wheel has to be turned so that it ends on a number.
     static float plusAngle(int track, std::int32_t number);
-    /// In whose pocket a ball lies there while the wheel stands at that angle.
+    /// The number of the pocket in which the ball lies while the wheel is at that angle.
     static std::int32_t numberAt(engine::Vec3 ball, float yaw);
     std::int32_t numberAtBall() const { return numberAt(at_, yaw_); }
 
@@ -38,25 +38,25 @@ public:
     std::int32_t m_number = 0;
     int m_spinIndex = 0;
     float m_plusAngle = 0;
-    /// Degrees a second of the table's time while it idles.
+    /// The wheel's speed until the ball runs, in degrees per second of the table's time.
     float m_speedStart = 0;
-    /// The track with a step between every two.
+    /// The track of this spin, with a step added between every two.
     std::vector<engine::Vec3> m_ballPositions;
     std::vector<float> m_wheelAngles;
     std::size_t m_countSpinning = 0;
-    /// The track that the next spin takes; one after another at all tables.
+    /// The track that the next spin takes. All tables share this counter.
     static inline int count = 8;
 
-    // Recording (Wheel.recording.cpp). Another wheel needs tracks of its own. With isFatal off a ball runs by itself
-    // from the end of the bets on, and where it stays nobody chooses; the log then has its track, for a reader in place
-    // of Spins::make().
+    // Recording (Wheel.recording.cpp). Another wheel needs tracks of its own. With isFatal off, a ball runs by itself
+    // once the bets have ended, and nobody chooses where it stops. Its track is then in the log, for code that replaces
+    // Spins::make().
     static inline bool isFatal = true;
-    /// Degrees a second; what it loses each second once the ball lies still.
+    /// In degrees a second; m_damping is what the wheel loses each second once the ball lies still.
     float m_speed = 44.5f, m_speedCurrent = 0, m_damping = 3;
 
 protected:
     void engineUpdate() override;
-    /// The higher it is, the steeper one looks down on it.
+    /// The higher the wheel's area is, the steeper the view from above.
     void engineResized() override;
 
 private:
@@ -79,7 +79,7 @@ private:
 
     engine::WeakRef<ZQMRoulette> model_;
     float yaw_ = 0, time_ = 0;
-    bool late_ = false;  // he did not see all of this round
+    bool late_ = false;  // whether the player missed a part of this round
     engine::Vec3 at_{0};
     std::shared_ptr<Recording> recording_;
 };
@@ -88,7 +88,7 @@ private:
 class WinSequence : public ZQVObject {
 public:
     void onStart() override;
-    /// It lands where its player has seen the ball fall.
+    /// `seen`: whether the player has seen the ball fall. Only then the number appears with an animation.
     void showResult(bool seen);
     void fillHistory();
     void fillResult(std::int32_t result, bool isWin, bool seen = true);

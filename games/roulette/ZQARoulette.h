@@ -5,7 +5,7 @@ namespace ZQ::Game::Roulette {
 
 class ZQMRoulette;
 
-/// Roulette at a server's table: hands what the server says to the model, and the player's moves to the adapter.
+/// Roulette at a server's table: passes the server's messages to the model, and the player's moves to the adapter.
 class ZQARoulette : public ZQGameCentralizedCasino {
 public:
     bool onCreate() override;
@@ -18,7 +18,8 @@ public:
     ZQMRoulette* model() const;
 
 private:
-    /// The model is filled anew after a break, and keeps the player's coin and what he can bet again.
+    /// The model. After a lost connection it is filled anew, and keeps the player's coin and the bets that "repeat"
+    /// places.
     std::shared_ptr<ZQMRoulette> visit_;
 
     void onTurnSend(ZQEvent& e);

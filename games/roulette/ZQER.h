@@ -2,12 +2,13 @@
 
 namespace ZQ::Game::Roulette {
 
-/// The events that join the table's model, its wheel, its views and the game object.
+/// The events between the table's model, its wheel, its views and the game object.
 struct ZQER {
     static constexpr const char* eTurnSend = "/event/roulette/turn/send";
-    /// The player has touched his chips, or the server has answered.
+    /// The player has touched their chips, or the server has answered.
     static constexpr const char* eChips = "/event/roulette/chips";
-    /// The bets ended before the server took his last moves: whether he has put more down than he has taken off.
+    /// The bets ended before the server took the player's last moves. The data say whether they put down more than they
+    /// took off.
     static constexpr const char* eTooLate = "/event/roulette/chips/late";
     static constexpr const char* eTurnOfferMy = "/event/roulette/turn/offer/my";
     static constexpr const char* eChangeState = "/event/roulette/change/state";

@@ -101,7 +101,7 @@ std::int32_t ZQMRoulette::stakesOther(std::int32_t posId) const {
     return std::accumulate(all.begin(), all.end(), 0) - stakesMy(posId);
 }
 
-/// "18:5" as place and units; nothing without a colon behind the place.
+/// Splits "18:5" into a place and units. Returns nothing if there is no colon after the place.
 static std::optional<std::pair<std::int32_t, std::int32_t>> stakeOf(const std::string& text) {
     const auto colon = text.find(':');
     if (colon == std::string::npos || colon == 0) return std::nullopt;
@@ -140,8 +140,8 @@ void ZQMRoulette::onShowWinEnd(ZQEvent&) {
     balance();
 }
 
-/// By what the server says: while another scene covers the table nobody shows the last win to its end. A table for one
-/// has no time that runs.
+/// Uses only what the server says: while another scene covers the table, the last win isn't shown to its end. At a
+/// table for one player no time runs.
 std::string ZQMRoulette::waitsFor() const {
     const auto my = seatMy();
     const bool open = my && isAction("add", false) && m_timerSpin > 0;
@@ -202,10 +202,10 @@ void ZQMRoulette::touched() {
     sendChips(false);
 }
 
-/// By the kinds of ChipMoves; nobody asks for a place here.
+/// The server's words for the kinds of ChipMoves. Roulette doesn't ask for places.
 static constexpr const char* words[] = {"", "add", "del", "del_all"};
 
-/// "18:5,152:20", each place once.
+/// The moves as "18:5,152:20", with each place once.
 static std::string stakesText(const ChipMoves::Moves& moves) {
     std::vector<std::pair<std::int32_t, std::int64_t>> stakes;
     for (const auto& move : moves) {
@@ -275,7 +275,7 @@ void ZQMRoulette::onContext(const ZQMGameContextPtr& given) {
         readNumbers(node);
         m_timerSpin = node->attrInt("timerspin");
     }
-    // What was staked on a spin that is over, or of which nothing is known, is no longer to be seen.
+    // The stakes of a spin that is over, or whose number isn't known, are no longer shown.
     const bool spins = m_state == ZQRouletteStateBetStop;
     const bool lies = m_state != ZQRouletteStateSpinStop && (!spins || told);
     for (std::int32_t id = 1; id <= static_cast<std::int32_t>(seatCount); ++id) {
@@ -304,14 +304,14 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
         offerDue_ = spun_ = false;
         wantsWheel_ = wantsWheel_ && state == ZQRouletteStateSpinStart;
     }
-    // What was offered for these bets, also too late, doesn't open the next ones.
+    // What was offered for these bets, even late, must not open the next ones.
     if (m_state == ZQRouletteStateBetStop || m_state == ZQRouletteStateSpinStop) m_actions.clear();
     if (m_state == ZQRouletteStateBetStop) {
         readNumbers(node);
-        if (changed) {  // what is told again moves no wheel, whose end would open the bets
+        if (changed) {  // a repeated message must not start the wheel, whose end would open the bets
             m_isStakesMadeOrShowWin = true;
             onShow_ = false;
-            // What was too late is gone before these stakes are shown to the end.
+            // Moves that came too late are dropped before the stakes of this spin are shown.
             if (m_chips.isBusy()) eventSend(ZQER::eTooLate, m_chips.cost() > 0);
             m_chips.forget();
             eventSend(ZQER::eChips);
@@ -320,7 +320,7 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
             onShow_ = true;
         }
     } else if (changed && m_state == ZQRouletteStateSpinStop) {
-        // Who sat down as the bets ended may not have heard of that.
+        // A player who sat down as the bets ended may not have been told so.
         m_chips.forget();
         eventSend(ZQER::eChips);
     }
@@ -337,7 +337,7 @@ void ZQMRoulette::onTurnOfferForActions(const ZQDataPtr& data) {
     m_actions = data->attr("turn.actions").value_or("");
     m_timerSpin = data->attrInt("turn.timerspin");
     offerDue_ = false;
-    // Who has taken everything off bets anew.
+    // A player who has taken everything off can bet again.
     if (isAction("spin", false) || lying() == 0) spun_ = false;
     m_chips.offered();
     sendChips(true);

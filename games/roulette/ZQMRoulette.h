@@ -8,18 +8,18 @@ namespace ZQ::Game::Roulette {
 class ZQMRoulette;
 }
 
-/// A roulette table as it is entered.
+/// The data of a roulette table when the player enters it.
 class ZQMRouletteContext : public ZQMCasinoGameContext {
 public:
     void doLoad(const std::shared_ptr<ZQMTable>& table, const ZQDataPtr& data) override;
     ZQDataPtr m_dataRoulette;
 };
 
-/// A seat: what its player has staked and won, in units.
+/// A seat: what its player has bet and won, in units.
 class ZQMRoulettePlace : public ZQMGamePlace {
 public:
     using ZQMGamePlace::ZQMGamePlace;
-    /// From the server's element of this seat.
+    /// Reads the server's element of this seat.
     void updatePlaceModelByXmlData(const ZQDataPtr& data);
     void onPlayerLeave(const ZQMGameUserPtr&) override { m_bet = m_win = m_lastBet = m_lastWin = 0; }
 
@@ -29,11 +29,11 @@ public:
 
 namespace ZQ::Game::Roulette {
 
-/// The roulette table: follows the server from bets to the number and back. Stakes are units of the table's bet,
-/// counted for each place of the felt and each seat.
+/// The model of a roulette table. It follows the server from the bets to the number and back. Stakes are units of the
+/// table's bet, counted for each place of the felt and each seat.
 ///
 /// The views take some seconds to show a spin and its wins, and others may bet again by then. So the stakes of a round
-/// move to a table of their own when betting stops, from which the views read until they are done.
+/// move to `shown_` when betting stops. The views read from there until they are done.
 class ZQMRoulette : public ChipGame {
 public:
     enum ZQRouletteState {
@@ -51,12 +51,12 @@ public:
     ZQMGamePlacePtr placeNew(const std::shared_ptr<ZQMPlace>& place) override;
     void onContext(const ZQMGameContextPtr& context) override;
 
-    // What the server says.
+    // Messages of the server.
     void onChangeState(const ZQDataPtr& data);
     void onTurnOfferForActions(const ZQDataPtr& data);
     void onTurnMakeMy(const ZQDataPtr& data);
     void onTurnMakeOther(const ZQDataPtr& data);
-    /// A move of the player's was refused, or could not leave yet.
+    /// The player's move was refused, or could not be sent yet.
     void onTurnRefused(const ZQDataPtr& turn);
     void onTurnHeld(const ZQDataPtr& turn) { m_chips.held(turn); }
 
@@ -64,20 +64,20 @@ public:
     std::vector<std::int32_t> stakes(std::int32_t posId) const;
     std::int32_t stakesMy(std::int32_t posId) const;
 
-    // What the player does. It shows at once; the server hears of it as soon as it offers a move.
+    // The player's actions. The table shows them at once; they are sent as soon as the server offers a move.
     void chipsAdd(std::int32_t posId, std::int32_t units);
     void chipsDel(std::int32_t posId);
     void chipsDelAll();
     void chipsRepeat();
-    /// He has said that he is done betting, and the server hasn't asked him again.
+    /// Whether the player has ended the betting, and the server hasn't asked them again.
     bool isSpun() const { return spun_; }
     void spin() {
         wantsWheel_ = true;
         done();
     }
-    /// He has no seat, or his last press was "Spin".
+    /// Whether to show the wheel: the player has no seat, or last pressed "Spin".
     bool wantsWheel() const { return wantsWheel_ || !seatMy(); }
-    /// His chips as he wants them, on a place and on all.
+    /// The player's chips on a place, and on all places, with the moves that the server hasn't confirmed yet.
     std::int64_t chipsMy(std::int32_t posId) const { return m_chips.on(posId, stakesMy(posId)); }
     std::int64_t chips() const override { return lying() + m_chips.cost(); }
     bool hasBet() const override { return chips() > 0; }
@@ -85,14 +85,14 @@ public:
     std::string waitsFor() const override;
     bool isBusy() const override { return m_chips.isBusy(); }
     bool canPay(std::int64_t units) const { return m_chips.cost() + units <= purse(); }
-    /// Whatever the round is called, an offer opens the bets.
+    /// Whether bets are open. An offer opens them in any state of the round.
     bool isOpen() const;
     /// Also before a round's first offer.
     bool canAdd() const { return canMove("add"); }
     bool canDel(std::int32_t posId) const { return chipsMy(posId) > 0 && (m_chips.isBusy() || canMove("del")); }
 
     std::int32_t stakesOther(std::int32_t posId) const;
-    /// The last round is still being shown.
+    /// Whether the last round is still being shown.
     bool isOnShow() const { return onShow_; }
 
     std::int32_t coinUnits(std::int32_t id) const override;
@@ -100,14 +100,15 @@ public:
     std::int64_t money(std::int64_t units) const override;
     bool isPayoutShown() const override { return !onShow_; }
 
-    // What the server offers; with a check only while no win is being shown.
+    // Whether the server offers an action. With `showWinEndCheck` they return false while a spin and its win are being
+    // shown.
     bool isActionAdd(bool showWinEndCheck) const { return isAction("add", showWinEndCheck); }
     bool isActionDel(bool showWinEndCheck) const { return isAction("del", showWinEndCheck); }
     bool isActionDelAll(bool showWinEndCheck) const { return isAction("del_all", showWinEndCheck); }
     bool isActionSpin(bool showWinEndCheck) const { return isAction("spin", showWinEndCheck); }
 
     Seat seat(std::int32_t id) const { return std::dynamic_pointer_cast<ZQMRoulettePlace>(placeById(id)); }
-    /// The player's own; null for who watches.
+    /// The player's own seat. Null for a player who only watches.
     Seat seatMy() const;
     std::int32_t lastBet() const { return seatMy() ? seatMy()->m_lastBet : 0; }
     std::int32_t lastWin() const { return seatMy() ? seatMy()->m_lastWin : 0; }
@@ -115,14 +116,14 @@ public:
 
     ZQRouletteState m_state = ZQRouletteStateNone, m_prevState = ZQRouletteStateNone;
     std::int32_t m_numberLastOnRoulette = 0;
-    /// The newest first, 37 for zero.
+    /// The numbers of the last spins, the newest first, 37 for zero.
     std::vector<std::int32_t> m_history;
     std::int32_t m_timerSpin = 0;
     ZQMRouletteDescription m_desc;
     std::string m_actions;
     bool m_isWheelSpin = false;
     bool m_isStakesMadeOrShowWin = false;
-    /// What "repeat" bets again: "18:5,152:20".
+    /// What "repeat" bets again, as places and units: "18:5,152:20".
     std::string m_lastStakes;
     std::int64_t m_lastStakesInCoins = 0;
     ChipMoves m_chips;
@@ -131,13 +132,13 @@ private:
     using Stakes = std::map<std::int32_t, std::vector<std::int32_t>>;
 
     Stakes emptyStakes() const;
-    /// What is told of once the ball runs was bet on its number.
+    /// The stakes that a message belongs to. Once the ball runs, these are bets on its number.
     Stakes& stakesNow() { return m_state == ZQRouletteStateBetStop && onShow_ ? shown_ : stakes_; }
     bool isAction(std::string_view word, bool showWinEndCheck) const;
     bool canMove(std::string_view word) const;
     /// The player's units on all places, as the server knows them.
     std::int64_t lying() const;
-    /// Whatever can leave; `offered` when the server has nothing more to say on what left before.
+    /// Sends the moves that can be sent. `offered` means that the server's offer is newer than its answers.
     void sendChips(bool offered);
     void touched();
     void sendDone() override;
@@ -145,7 +146,7 @@ private:
     void send(const ZQDataPtr& turn, const char* action, const std::string& stakes);
     void readNumbers(const ZQDataPtr& node);
     void noteLastStakes();
-    /// Adds stakes written as "18:5,152:20" and tells of each.
+    /// Adds stakes written as "18:5,152:20" and raises an event for each.
     void stakesAdd(std::int32_t seat, const std::string& stakes, bool mine);
     void turnMade(const ZQDataPtr& data, bool mine);
     void balance() { eventSend("ZQ_EVENT_BALANCE_GAME", std::int64_t{-1}); }

@@ -3,7 +3,7 @@
 
 namespace ZQ::Game::Roulette::Convention {
 
-/// The rules of a roulette table, which may be for one player. Nobody's moves are timed there.
+/// The rules of a roulette table, which may be for one player. There is no time limit for playing, only for betting.
 class ZQMRouletteConvention : public ChipRules {
 public:
     explicit ZQMRouletteConvention(std::string name);

@@ -37,13 +37,13 @@ public:
     const ZQMRoulettePosition* position(std::int32_t id) const;
     const ZQMRoulettePosition* positionByCode(const std::string& code) const;
     const std::map<std::int32_t, ZQMRoulettePosition>& positions() const { return m_positions; }
-    /// The place of that number alone, 1 without one.
+    /// The place that covers only this number; 1 if there is none.
     std::int32_t positionIdForNumber(std::int32_t number) const;
     bool isNumberRed(std::int32_t num) const { return isAmong("red", num); }
     bool isNumberBlack(std::int32_t num) const { return isAmong("black", num); }
     bool isNumberEven(std::int32_t num) const { return isAmong("even", num); }
     bool isNumberOdd(std::int32_t num) const { return isAmong("odd", num); }
-    /// By its place in the list, from 1 on.
+    /// The coin at that position in the list, from 1 on.
     const ZQMRouletteCoin* coin(std::int32_t id) const;
     std::int32_t coinCount() const { return static_cast<std::int32_t>(m_coins.size()); }
     const std::vector<ZQMRouletteCoin>& coinList() const { return m_coins; }

@@ -71,7 +71,7 @@ void ZQVRoulette::onEnter() {
     auto* sound = m_window->find("toggle_sound");
     if (auto* toggle = sound ? sound->get<engine::Toggle>() : nullptr; toggle && kept.load(AudioManager::file))
         toggle->setOn(kept.contentString() == "1");
-    // Under a scene that covers the table nothing awakes by itself.
+    // Under a scene that covers the table, objects don't awake by themselves.
     m_window->find<ZQVRoulettePrefabs>()->take();
     for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_roulette);
     m_window->find<Felt>()->stack();
@@ -153,7 +153,7 @@ void ZQVRoulette::refused(std::int64_t error, const ZQDataPtr& turn) {
     constexpr std::int64_t tooPoor = ZQError::errorGameNotEnoughMoney, notNow = ZQError::errorGameNotYourTurn;
     if (error != notNow)
         TableTip::showText(*this, error == tooPoor ? localizable("roulette.game.nomoney") : errorText(error));
-    // That no more bets are taken stands on the table already.
+    // The table already shows that no more bets are taken.
     else if (m_roulette && m_roulette->isOpen() && turn && turn->attr("action") == "add")
         TableTip::showText(*this, localizable("roulette.game.refused"));
 }

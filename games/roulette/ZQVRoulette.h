@@ -30,7 +30,7 @@ public:
 
 private:
     void onEnter();
-    /// On and off; off gives back what was found.
+    /// Switches the table's time on or off. Off restores the values from before.
     void tableTime(bool on);
     /// The lamps above felt, wheel and coins.
     void lightUp();
@@ -44,23 +44,23 @@ private:
     int lobbyFrameRate_ = -1;
 };
 
-/// What the table's layout has for all: its places to bet on by their ids, templates of chips, and the cell's size.
+/// What the parts of the table share: the places to bet on by their ids, templates of chips, and a cell's size.
 class ZQVRoulettePrefabs : public ZQVObject {
 public:
     using Templates = std::vector<engine::WeakRef<engine::Object>>;
 
-    /// The player has come to it.
+    /// Makes this the layout that self() returns. Called when the player enters the table.
     void take();
     static ZQVRoulettePrefabs* self() { return m_this; }
     /// Null for an id that the table lacks.
     Content::ZQVRouletteBetSpace* space(std::int32_t id) const;
-    /// Of a number's cell, in units of the felt.
+    /// The size of a number's cell, in units of the felt.
     engine::Vec2 cell() const { return m_number6->transform().size(); }
 
     std::map<std::int32_t, engine::WeakRef<Content::ZQVRouletteBetSpace>> m_spaces;
     engine::WeakRef<Content::ChipStack> m_chipStack;
     engine::WeakRef<engine::Object> m_parentTableChips, m_chipsCasino, m_placerMy, m_marker, m_number6;
-    /// One for each coin; one for each seat.
+    /// A template for each coin, and one for each seat.
     Templates m_chipPrefabs, m_chipOtherPrefabs;
     engine::WeakRef<engine::Text> m_resultText, m_redHistoryText, m_blackHistoryText, m_zeroHistoryText;
 

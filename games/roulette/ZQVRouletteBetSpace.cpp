@@ -52,14 +52,15 @@ void ZQVRouletteBetSpace::highlightPosition(bool h) {
 
 void ZQVRouletteBetSpace::pointerEnter(engine::PointerEvent& event) {
     if (!m_model || CameraManager::isMoving()) return;
-    // The chip lies where the finger came down, and nowhere if that was beside the felt.
+    // A chip lies where the finger came down, and nowhere if that was beside the felt. A sliding finger lights no other
+    // place.
     const bool slides = engine::input().pointer() == &event && event.at != event.press;
     if (slides && event.pressed != &object()) return;
     if (m_model->m_isDelPosition ? m_model->canDel(m_id) : m_model->canAdd()) highlightPosition(true);
 }
 
 void ZQVRouletteBetSpace::pointerDown(engine::PointerEvent&) {
-    // On a felt that moves, a finger finds another place than it was meant for.
+    // While the felt moves, a finger hits another place than the player meant.
     if (!m_model || !m_model->seatMy() || CameraManager::isMoving()) return;
     if (!m_model->m_isDelPosition) return add();
     if (!m_model->canDel(m_id)) return;

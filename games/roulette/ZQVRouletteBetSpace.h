@@ -10,9 +10,9 @@ namespace ZQ::Game::Roulette::Content {
 
 class ChipStack;
 
-/// A place of the felt to bet on. A touch puts the chosen coin there, or takes the own chips off. What it covers is lit
-/// while the finger that touched it is on it, and until the server, which has the last word on every stake, has
-/// confirmed it.
+/// A place of the felt to bet on. A touch puts the chosen coin there, or takes the player's chips off. The numbers that
+/// it covers are lit while the finger that touched it is on it, and until the server has confirmed the bet, about which
+/// it has the last word.
 class ZQVRouletteBetSpace : public ZQVRoulettePiece,
                             public engine::PointerEnterHandler,
                             public engine::PointerExitHandler,
@@ -26,7 +26,7 @@ public:
     void addStakeForMyPlace();
     void addStakeForOtherPlace();
     void highlightPosition(bool h);
-    /// The chips of a winning place multiply and go to their owners, the others to the house.
+    /// The chips of a winning place multiply and go to their owners, the others to the club.
     std::int64_t flightOfChips(std::int32_t numberOnRoulette);
 
     std::int32_t m_id = 0;
@@ -43,7 +43,7 @@ private:
     void onWheelStop(ZQEvent& e);
 
     bool highlighted_ = false, busy_ = false;
-    int lights_ = 0;  // of those that cover this one, and its own
+    int lights_ = 0;  // how many lit places cover this one, itself included
 };
 
 }  // namespace ZQ::Game::Roulette::Content

@@ -45,7 +45,8 @@ bool ZQVRouletteButtons::isBetting() const {
                                  m_model->m_state == ZQMRoulette::ZQRouletteStateBetStart);
 }
 
-/// Until the server has confirmed everything, and offers the next move, one can go on betting, or be done: that waits.
+/// Until the server has confirmed everything and offers the next move, the player can go on betting, or press "Spin",
+/// which then waits.
 void ZQVRouletteButtons::onChips(ZQEvent& e) {
     if (m_model->isSettled()) return onTurnOfferMy(e);  // a chip was taken back before it left
     const bool lies = isBetting() && m_model->chips() > 0;

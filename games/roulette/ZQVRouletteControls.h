@@ -4,7 +4,7 @@
 
 namespace ZQ::Game::Roulette {
 
-/// Bets the last stakes again, takes all back, and says that one is done betting.
+/// The buttons that place the last bets again, take all bets back, and end the betting.
 class ZQVRouletteButtons : public ZQVRoulettePiece {
 public:
     void onCreate() override;
@@ -23,7 +23,7 @@ private:
     void onChangeState(ZQEvent& e);
     void onShowWinEnd(ZQEvent& e) { offerRepeat(false); }
 
-    bool spinOffered_ = false;  // last time that the server said anything about it
+    bool spinOffered_ = false;  // whether the server has offered "spin" since the player bet
 };
 
 }  // namespace ZQ::Game::Roulette

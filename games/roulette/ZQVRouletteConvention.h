@@ -1,7 +1,7 @@
 #pragma once
 #include "games/common/ChipRulesForm.h"
 
-/// The rules of a new roulette table: also whether one plays alone.
+/// The form for the rules of a new roulette table, with the choice of playing alone.
 class ZQVRouletteConvention : public ChipRulesForm {
 public:
     void onStart() override;

@@ -80,7 +80,7 @@ std::string ZQVRouletteInfo::yourBet(std::int64_t units) const {
 
 void ZQVRouletteInfo::onChangeState(ZQEvent&) {
     const auto my = m_model->seatMy();
-    if (!m_model->isOpen()) m_lasBet = 0;  // the next round has none yet, whatever others take off
+    if (!m_model->isOpen()) m_lasBet = 0;  // the next round has no bet yet, so other players' moves don't write one
     const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
     if (!my || (!open && m_model->m_state != ZQMRoulette::ZQRouletteStateBetStop)) return;
     result_ = false;
@@ -109,19 +109,19 @@ void ZQVRouletteInfo::onWheelStop(ZQEvent&) {
     write(text);
 }
 
-/// Who was away while the ball fell has nothing to read.
+/// A player who was away while the ball fell has no result to read.
 void ZQVRouletteInfo::onShowWinEnd(ZQEvent&) {
     result_ ? callLater(&ZQVRouletteInfo::makeYourBet, 15) : makeYourBet();
 }
 
-/// The result may have been read before the next bets begin.
+/// The player may have read the result before the next bets begin. Then this tries again each second.
 void ZQVRouletteInfo::makeYourBet() {
     const auto my = m_model->seatMy();
     if (!m_model->isOpen()) return callLater(&ZQVRouletteInfo::makeYourBet, 1);
     if (my && my->m_bet == 0) write(localizable("roulette.game.make_yourbet"));
 }
 
-/// Who has just sat down learns when it can begin; who comes back, what he has staked.
+/// A player who has just sat down is asked for a bet. One who comes back reads what they have bet.
 void ZQVRouletteInfo::onFirstOffer(ZQEvent& e) {
     eventUnsign(ZQER::eTurnOfferMy, &ZQVRouletteInfo::onFirstOffer);
     const auto my = m_model->seatMy();
@@ -157,7 +157,7 @@ void ZQVRouletteMinMax::onClick() {
     if (m_minMaxTable) m_minMaxTable->setActive(!m_minMaxTable->active());
 }
 
-/// One to six numbers in five kinds, dozens and columns, even chances.
+/// The limits for one to six numbers, for dozens and columns, and for even chances.
 void ZQVRouletteMinMaxTable::onCreate() {
     ZQVRoulettePiece::onCreate();
     const auto lines = [&](std::int32_t ZQMRoulettePosition::*limit) {

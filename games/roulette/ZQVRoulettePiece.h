@@ -7,7 +7,7 @@ namespace ZQ::Game::Roulette {
 
 class ZQMRoulette;
 
-/// Base of what is the roulette's own on the table.
+/// Base of the parts that only a roulette table has.
 class ZQVRoulettePiece : public TablePiece {
 public:
     void onCreate() override;
@@ -15,11 +15,11 @@ public:
     engine::WeakRef<ZQMRoulette> m_model;
 };
 
-/// What the table is waiting for, what fell, and what the player has staked and won.
+/// What the table is waiting for, the number that fell, and what the player has bet and won.
 class ZQVRouletteInfo : public ZQVRoulettePiece {
 public:
     void onCreate() override;
-    /// For who only watches.
+    /// For players who only watch.
     void clearAndHide();
     void makeYourBet();
 
@@ -38,10 +38,10 @@ private:
     void onStakeDel(ZQEvent& e);
     void onTooLate(ZQEvent& e);
 
-    bool result_ = false;  // stands there
+    bool result_ = false;  // whether the text is a result
 };
 
-/// The smallest and the largest stake of the table; a touch opens the list of all limits.
+/// Shows the smallest and the largest bet of the table. A touch opens the list of all limits.
 class ZQVRouletteMinMax : public ZQVRoulettePiece {
 public:
     void onCreate() override;
@@ -51,7 +51,7 @@ public:
     engine::WeakRef<engine::Object> m_minMaxTable;
 };
 
-/// That list. A press on it or beside it closes it.
+/// The list of all limits. A press on it or beside it closes it.
 class ZQVRouletteMinMaxTable : public ZQVRoulettePiece {
 public:
     void onCreate() override;
@@ -59,7 +59,7 @@ public:
     engine::WeakRef<engine::Text> m_min, m_max;
 };
 
-/// How much of the time to bet has run out.
+/// A bar that shows how much of the time to bet has run out.
 class ZQVRouletteTimer : public ZQVRoulettePiece {
 public:
     void onCreate() override;

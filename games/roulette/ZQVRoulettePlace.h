@@ -5,7 +5,7 @@ class ZQMRoulettePlace;
 
 namespace ZQ::Game::Roulette::Place {
 
-/// A seat: another player's has a chip in his colour, which says what he has staked.
+/// A seat. Another player's seat has a chip in that player's colour, which shows what they have bet.
 class ZQVRoulettePlace : public ZQVGamePlace {
 public:
     void onStart() override;

@@ -86,7 +86,6 @@ private:
     void release();
 };
 
-/// A player's bones.
 class ZQMBoneHand : public ZQMBoneCollection {
 public:
     static std::shared_ptr<ZQMBoneHand> hand(const std::string& bones = {});

@@ -4,7 +4,6 @@
 
 namespace ZQ::Game::Common::Board {
 
-/// A cell on screen.
 class ZQVBoardCell : public ZQVBoardPart<IZQVBoardCell, ZQMBoardCell> {
 public:
     static ZQVBoardCell* cell(const engine::Template<ZQVBoardCell>& prefab, ZQVBoard& board, ZQVGame& game) {

@@ -32,7 +32,6 @@ public:
     bool m_isIntermediate = false;
 };
 
-/// How a round ended.
 class ZQMGameRoundResult : public ZQMGameObject {
 public:
     static std::shared_ptr<ZQMGameRoundResult> result() { return std::make_shared<ZQMGameRoundResult>(); }

@@ -158,7 +158,7 @@ std::string Conversation::written() const {
 void Conversation::onTextEditEnd() {
     const std::string text = written();
     if (text.empty()) return onTextClear();
-    if (!say(text)) return;
+    if (!sendMessage(text)) return;
     Drafts::all().sent(conversation_, text);
     closePanelSmiles();
     onTextClear();

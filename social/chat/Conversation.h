@@ -49,7 +49,7 @@ public:
 
 protected:
     /// False when it can't be sent now.
-    virtual bool say(const std::string& text) = 0;
+    virtual bool sendMessage(const std::string& text) = 0;
     virtual bool mayWrite() const { return true; }
     /// What stands in the line, without line breaks at its end.
     std::string written() const;

@@ -14,9 +14,9 @@ public:
     void fill(const std::shared_ptr<ZQMUser>& sender, const std::string& text, const std::string& time);
 
     // What its parts call; the second quotes what was said.
-    void shortPress() { notify(onUserButtonShortPressDelegate); }
-    void shortPress1() { notify(onUserButtonShortPress1Delegate); }
-    void longPress() { notify(onUserButtonLongPressDelegate); }
+    void shortPress() { callHandler(onUserButtonShortPressDelegate); }
+    void shortPress1() { callHandler(onUserButtonShortPress1Delegate); }
+    void longPress() { callHandler(onUserButtonLongPressDelegate); }
 
     /// With its smileys as signs, or as pictures.
     engine::WeakRef<engine::Text> m_text;
@@ -27,7 +27,7 @@ public:
         onUserButtonLongPressDelegate;
 
 private:
-    static void notify(std::function<void()> handler) {
+    static void callHandler(std::function<void()> handler) {
         if (handler) handler();
     }
 };

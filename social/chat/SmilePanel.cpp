@@ -26,12 +26,12 @@ static const auto button = engine::Class<ZQVSmileButton>("ZQVSmileButton")
 
 void SmilePanel::onAwake() {
     m_title->setText(localizable("smile.title"));
-    notify(-1);
+    showSignName(-1);
     const auto& signs = ZQVSmileText::signs();
     for (int i = 0; i < static_cast<int>(signs.size()); ++i) {
-        auto* made = m_button->instantiate<ZQVSmileButton>(m_place);
-        made->m_sign = i;
-        if (made->m_text) made->m_text->setText(signs[static_cast<std::size_t>(i)]);
+        auto* cell = m_button->instantiate<ZQVSmileButton>(m_place);
+        cell->m_sign = i;
+        if (cell->m_text) cell->m_text->setText(signs[static_cast<std::size_t>(i)]);
     }
 }
 
@@ -55,14 +55,14 @@ void SmilePanel::engineLateUpdate() {
     if (height != m_rows->preferred.y) m_rows->setPreferred({m_rows->preferred.x, height});
 }
 
-void SmilePanel::notify(int sign) {
+void SmilePanel::showSignName(int sign) {
     const bool known = sign >= 0;
     engine::setText(m_textInfo, known ? localizable(fmt::format("smile.s{}.name", sign + 1)) : "");
     engine::setText(m_textSign, known ? ZQVSmileText::signs()[static_cast<std::size_t>(sign)] : "");
 }
 
-void ZQVSmileButton::notify(bool touched) {
-    if (auto* panel = object().findAbove<SmilePanel>()) panel->notify(touched ? m_sign : -1);
+void ZQVSmileButton::showName(bool touched) {
+    if (auto* panel = object().findAbove<SmilePanel>()) panel->showSignName(touched ? m_sign : -1);
 }
 
 void ZQVSmileButton::onClick() {

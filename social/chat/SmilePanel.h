@@ -16,7 +16,7 @@ class SmilePanel : public ZQVObject {
 public:
     void onAwake() override;
     /// Says what a sign is called; -1 for none.
-    void notify(int sign);
+    void showSignName(int sign);
 
     engine::WeakRef<engine::Object> m_place;
     /// They scroll where there is no room for all.
@@ -40,14 +40,14 @@ class ZQVSmileButton : public ZQVObject,
                        public engine::PointerUpHandler {
 public:
     void onClick();
-    void pointerEnter(engine::PointerEvent&) override { notify(true); }
-    void pointerExit(engine::PointerEvent&) override { notify(false); }
-    void pointerDown(engine::PointerEvent&) override { notify(true); }
-    void pointerUp(engine::PointerEvent&) override { notify(false); }
+    void pointerEnter(engine::PointerEvent&) override { showName(true); }
+    void pointerExit(engine::PointerEvent&) override { showName(false); }
+    void pointerDown(engine::PointerEvent&) override { showName(true); }
+    void pointerUp(engine::PointerEvent&) override { showName(false); }
 
     engine::WeakRef<ZQVSmileText> m_text;
     int m_sign = 0;
 
 private:
-    void notify(bool touched);
+    void showName(bool touched);
 };

@@ -16,14 +16,14 @@
 namespace ZQ::Modules::Chat {
 
 std::shared_ptr<ZQChat> ZQChat::zqChat() {
-    auto made = std::make_shared<ZQChat>();
-    made->create();
-    return made;
+    auto chat = std::make_shared<ZQChat>();
+    chat->create();
+    return chat;
 }
 
 std::shared_ptr<ZQChat> ZQChat::chat(const std::string& name, const std::string& password) {
-    auto made = zqChat();
-    return made->open(name, password) ? made : nullptr;
+    auto chat = zqChat();
+    return chat->open(name, password) ? chat : nullptr;
 }
 
 void ZQChat::onDestroy() {
@@ -277,7 +277,7 @@ static std::optional<std::string> invitation(std::string& text) {
     return fmt::format("{}/{}", path, data->attr("invite.id").value_or(""));
 }
 
-void ZQChat::said(const ZQEvent& e, std::int32_t type) {
+void ZQChat::addPushed(const ZQEvent& e, std::int32_t type) {
     const bool personal = type == ZQChatMessage::typeUserMessage || type == ZQChatMessage::typeUserGift;
     const auto data = pushed(e);
     const std::string date = data ? data->attr("message.date").value_or("") : "";
@@ -311,16 +311,16 @@ void ZQChat::onSaid(ZQEvent& e) {
 }
 
 void ZQChat::onRoomMessage(ZQEvent& e) {
-    said(e, ZQChatMessage::typeRoomMessage);
+    addPushed(e, ZQChatMessage::typeRoomMessage);
 }
 void ZQChat::onUserMessage(ZQEvent& e) {
-    said(e, ZQChatMessage::typeUserMessage);
+    addPushed(e, ZQChatMessage::typeUserMessage);
 }
 void ZQChat::onRoomGift(ZQEvent& e) {
-    said(e, ZQChatMessage::typeRoomGift);
+    addPushed(e, ZQChatMessage::typeRoomGift);
 }
 void ZQChat::onUserGift(ZQEvent& e) {
-    said(e, ZQChatMessage::typeUserGift);
+    addPushed(e, ZQChatMessage::typeUserGift);
 }
 
 void ZQChat::onRoomDel(ZQEvent& e) {

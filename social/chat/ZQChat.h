@@ -75,7 +75,7 @@ private:
     bool isKnown(const ZQChatMessage& message) const;
     void raise(const ZQEvent& e, const Message& message);
     ZQDataPtr pushed(const ZQEvent& e, const char* room = "message.room_id") const;
-    void said(const ZQEvent& e, std::int32_t type);
+    void addPushed(const ZQEvent& e, std::int32_t type);
 
     void onBack(ZQEvent& e);
     void onEnd(ZQEvent& e);

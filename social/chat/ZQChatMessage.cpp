@@ -14,18 +14,18 @@ Message ZQChatMessage::zqMessage() {
 
 Message ZQChatMessage::zqMessage(std::string room, std::int32_t type, std::string guid, User sender, User receiver,
                                  std::string text, std::int32_t gift, std::optional<std::string> path) {
-    auto made = zqMessage();
-    made->m_room = std::move(room);
-    made->m_type = type;
-    made->m_guid = std::move(guid);
-    made->m_sender = std::move(sender);
-    made->m_receiver = std::move(receiver);
-    made->m_text = std::move(text);
-    made->m_gift = gift;
-    made->m_path = std::move(path);
-    made->m_tick = ZQCommon::nowUtc();
-    made->m_time = ZQCommon::nowUtcDateTime();
-    return made;
+    auto message = zqMessage();
+    message->m_room = std::move(room);
+    message->m_type = type;
+    message->m_guid = std::move(guid);
+    message->m_sender = std::move(sender);
+    message->m_receiver = std::move(receiver);
+    message->m_text = std::move(text);
+    message->m_gift = gift;
+    message->m_path = std::move(path);
+    message->m_tick = ZQCommon::nowUtc();
+    message->m_time = ZQCommon::nowUtcDateTime();
+    return message;
 }
 
 Message ZQChatMessage::zqMessage(std::string room, std::int32_t type, std::string guid) {

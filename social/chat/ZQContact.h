@@ -186,8 +186,8 @@ private:
     void fileAward(const std::shared_ptr<Models::ZQMUserAward>& award);
     void onAwardShown(ZQEvent&) {}
     void onUserStat(ZQEvent& e);
-    bool notify(const char* command, const char* path, const std::vector<std::string>& ids,
-                void (ZQContact::*answered)(ZQEvent&));
+    bool postPromotion(const char* command, const char* path, const std::vector<std::string>& ids,
+                       void (ZQContact::*answered)(ZQEvent&));
     void approved(const ZQEvent& e, const char* path, Messages& waiting);
     void onNotifyRequestQuery(ZQEvent& e);
     void onNotifyAddAwardsQuery(ZQEvent& e);

@@ -90,7 +90,7 @@ void ZQContact::userAward(const std::shared_ptr<ZQMUserAward>& award) {
 }
 
 void ZQContact::awardShown(const std::shared_ptr<ZQMUserAward>& award) {
-    notify("add_approve_mobile", awardIds, {std::to_string(award->m_id())}, &ZQContact::onAwardShown);
+    postPromotion("add_approve_mobile", awardIds, {std::to_string(award->m_id())}, &ZQContact::onAwardShown);
     fileAward(award);
 }
 
@@ -116,8 +116,8 @@ void ZQContact::onUserGift(ZQEvent& e) {
     if (const auto gift = data ? data->node("gift") : nullptr) userGift(ZQMUserGift::giftFromData(gift));
 }
 
-bool ZQContact::notify(const char* command, const char* path, const std::vector<std::string>& ids,
-                       void (ZQContact::*answered)(ZQEvent&)) {
+bool ZQContact::postPromotion(const char* command, const char* path, const std::vector<std::string>& ids,
+                              void (ZQContact::*answered)(ZQEvent&)) {
     if (!m_online || (path && ids.empty())) return false;
     auto* session = ZQApplication::app()->session();
     const auto data = zqData("data");
@@ -136,22 +136,22 @@ static ZQDataPtr answerOf(const ZQEvent& e) {
 }
 
 bool ZQContact::notifyRequest() {
-    return notify("list_mobile", nullptr, {}, &ZQContact::onNotifyRequestQuery);
+    return postPromotion("list_mobile", nullptr, {}, &ZQContact::onNotifyRequestQuery);
 }
 
 void ZQContact::onNotifyRequestQuery(ZQEvent& e) {
     logMsg(fmt::format("contacts: notify error= {}", e.m_error));
     const auto answer = answerOf(e);
     // What came while nobody was there to hear of it. The rest was told already.
-    const auto tell = [&](const char* path, auto from, const std::set<std::string>& told, auto announce) {
+    const auto announceMissed = [&](const char* path, auto from, const std::set<std::string>& told, auto announce) {
         const auto list = answer ? answer->node(path) : nullptr;
         if (!list) return;
         for (const auto& node : list->m_nodes)
             if (const auto record = from(node); record && !told.contains(std::to_string(record->m_id())))
                 (this->*announce)(record);
     };
-    tell("notify.awards", ZQMUserAward::awardFromData, m_awards, &ZQContact::userAward);
-    tell("notify.gifts", ZQMUserGift::giftFromData, m_gifts, &ZQContact::userGift);
+    announceMissed("notify.awards", ZQMUserAward::awardFromData, m_awards, &ZQContact::userAward);
+    announceMissed("notify.gifts", ZQMUserGift::giftFromData, m_gifts, &ZQContact::userGift);
     caughtUp_ = true;
 }
 
@@ -179,7 +179,7 @@ bool ZQContact::notifyAddAwards(const std::vector<std::string>& list) {
     std::vector<std::string> ids;
     std::copy_if(list.begin(), list.end(), std::back_inserter(ids),
                  [this](const std::string& id) { return !m_awards.contains(id); });
-    return notify("add_award", awardIds, ids, &ZQContact::onNotifyAddAwardsQuery);
+    return postPromotion("add_award", awardIds, ids, &ZQContact::onNotifyAddAwardsQuery);
 }
 
 void ZQContact::onNotifyAddAwardsQuery(ZQEvent& e) {
@@ -234,10 +234,10 @@ bool ZQContact::notifyApproveGifts() {
     return notifyApproveGifts(idsOf(m_receiveGift));
 }
 bool ZQContact::notifyApproveAwards(const std::vector<std::string>& list) {
-    return notify("add_approve_mobile", awardIds, list, &ZQContact::onNotifyApproveAwards);
+    return postPromotion("add_approve_mobile", awardIds, list, &ZQContact::onNotifyApproveAwards);
 }
 bool ZQContact::notifyApproveGifts(const std::vector<std::string>& list) {
-    return notify("add_approve_mobile", giftIds, list, &ZQContact::onNotifyApproveGifts);
+    return postPromotion("add_approve_mobile", giftIds, list, &ZQContact::onNotifyApproveGifts);
 }
 
 /// What the request named counts as seen, also when it failed: else its mark could never be cleared.

@@ -18,17 +18,17 @@ ContactMessagePtr ZQContactMessage::message() {
 
 ContactMessagePtr ZQContactMessage::message(std::string room, std::int32_t type, std::string guid, User sender,
                                             User receiver, std::string text, std::string context) {
-    auto made = message();
-    made->m_room = std::move(room);
-    made->m_type = type;
-    made->m_guid = std::move(guid);
-    made->m_sender = std::move(sender);
-    made->m_receiver = std::move(receiver);
-    made->m_text = std::move(text);
-    made->m_context = std::move(context);
-    made->m_tick = ZQCommon::nowUtc();
-    made->m_time = ZQCommon::nowUtcDateTime();
-    return made;
+    auto result = message();
+    result->m_room = std::move(room);
+    result->m_type = type;
+    result->m_guid = std::move(guid);
+    result->m_sender = std::move(sender);
+    result->m_receiver = std::move(receiver);
+    result->m_text = std::move(text);
+    result->m_context = std::move(context);
+    result->m_tick = ZQCommon::nowUtc();
+    result->m_time = ZQCommon::nowUtcDateTime();
+    return result;
 }
 
 ContactMessagePtr ZQContactMessage::message(std::string room, std::int32_t type, std::string guid, User receiver,
@@ -44,19 +44,19 @@ ContactMessagePtr ZQContactMessage::message(std::string room, std::int32_t type,
 ContactMessagePtr ZQContactMessage::messageGift(std::string room, std::int32_t type, std::string guid, const User&,
                                                 User receiver, std::string text, std::string context, std::int32_t gift,
                                                 std::int32_t period) {
-    auto made = message(std::move(room), type, std::move(guid), receiver, std::move(text), std::move(context));
-    made->m_gift = ZQMUserGift::zqGift(gift, receiver);
-    made->m_period = period;
-    return made;
+    auto result = message(std::move(room), type, std::move(guid), receiver, std::move(text), std::move(context));
+    result->m_gift = ZQMUserGift::zqGift(gift, receiver);
+    result->m_period = period;
+    return result;
 }
 
 ContactMessagePtr ZQContactMessage::messageAward(std::string room, std::int32_t type, std::string guid, const User&,
                                                  User receiver, std::string text, std::string context,
                                                  std::int32_t award, std::int32_t period) {
-    auto made = message(std::move(room), type, std::move(guid), receiver, std::move(text), std::move(context));
-    made->m_award = ZQMUserAward::zqAward(award, receiver);
-    made->m_period = period;
-    return made;
+    auto result = message(std::move(room), type, std::move(guid), receiver, std::move(text), std::move(context));
+    result->m_award = ZQMUserAward::zqAward(award, receiver);
+    result->m_period = period;
+    return result;
 }
 
 ContactMessagePtr ZQContactMessage::messageCompetition(std::string room, std::int32_t type, std::string guid,

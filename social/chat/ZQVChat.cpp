@@ -124,7 +124,7 @@ void ZQVChat::chatUpdate() {
 }
 
 /// What was written too early goes out as soon as the room is open, unless its writer has gone on meanwhile.
-bool ZQVChat::say(const std::string& text) {
+bool ZQVChat::sendMessage(const std::string& text) {
     hurried_ = m_chat && !m_chat->isEnter() && m_chat->enter() ? text : "";
     return m_chat && m_chat->send(ZQChatMessage::zqMessage(m_chatName, ZQChatMessage::typeRoomMessage, "", text),
                                   zqCallback(&Drafts::all(), &Drafts::onRoomAnswer));

@@ -42,7 +42,7 @@ public:
     std::deque<std::pair<std::shared_ptr<ZQChatMessage>, engine::WeakRef<MessageCell>>> m_messages;
 
 protected:
-    bool say(const std::string& text) override;
+    bool sendMessage(const std::string& text) override;
     void engineEnabled() override;
 
 private:

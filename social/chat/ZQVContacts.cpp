@@ -419,7 +419,7 @@ void ZQVContacts::onContactEvent(ZQEvent& e) {
     }
 }
 
-bool ZQVContacts::say(const std::string& text) {
+bool ZQVContacts::sendMessage(const std::string& text) {
     if (!m_userCurrent || !m_contact) return false;
     const auto send = [this](std::int32_t type, const std::string& words) {
         const auto message =

@@ -93,7 +93,7 @@ public:
     std::deque<std::pair<std::shared_ptr<ZQContactMessage>, engine::WeakRef<ZQVContactsMessage>>> m_messages;
 
 protected:
-    bool say(const std::string& text) override;
+    bool sendMessage(const std::string& text) override;
     bool mayWrite() const override { return m_userCurrent != nullptr; }
     void engineEnabled() override;
     void engineUpdate() override;

@@ -243,17 +243,17 @@ void ZQVUser::showProfile(const std::shared_ptr<ZQMUser>& user) {
 }
 
 // Both the handler and the user may be replaced by the call.
-static void notify(ZQVUser::OnUserButtonTouchDelegate handler, std::shared_ptr<ZQMUser> user) {
+static void callHandler(ZQVUser::OnUserButtonTouchDelegate handler, std::shared_ptr<ZQMUser> user) {
     if (handler) handler(user);
 }
 void ZQVUser::shortPress() {
-    notify(onUserButtonShortPressDelegate, m_user);
+    callHandler(onUserButtonShortPressDelegate, m_user);
 }
 void ZQVUser::longPress() {
-    notify(onUserButtonLongPressDelegate, m_user);
+    callHandler(onUserButtonLongPressDelegate, m_user);
 }
 void ZQVUser::m_onAvatarButtonTouch() {
-    notify(onUserAvatarButtonTouch, m_user);
+    callHandler(onUserAvatarButtonTouch, m_user);
 }
 
 void ZQVUser::setTouchButtonSprites(engine::SpritePtr normal, engine::SpritePtr highlighted, engine::SpritePtr pressed,

@@ -285,6 +285,6 @@ void ZQVNavBarAlbum::showOwn(bool own) {
     place.setOffsets({left, place.offsetMin().y}, {right, place.offsetMax().y});
 }
 
-void ZQVNavBarAlbum::notify(const char* command) {
+void ZQVNavBarAlbum::sendCommand(const char* command) {
     eventSend(ZQNavigatorBase::eventNavbar, command);
 }

@@ -102,11 +102,11 @@ class ZQVNavBarAlbum : public ZQVNavBarLobby {
 public:
     void hideOptionButton() override { showOwn(false); }
     void showOptionButton() override { showOwn(true); }
-    void onAddButtonPress() { notify("albumAdd"); }
-    void onDelButtonPress() { notify("albumDel"); }
-    void onDownloadButtonPress() { notify("albumDownload"); }
-    void onLeftButtonPress() { notify("albumLeft"); }
-    void onRightButtonPress() { notify("albumRight"); }
+    void onAddButtonPress() { sendCommand("albumAdd"); }
+    void onDelButtonPress() { sendCommand("albumDel"); }
+    void onDownloadButtonPress() { sendCommand("albumDownload"); }
+    void onLeftButtonPress() { sendCommand("albumLeft"); }
+    void onRightButtonPress() { sendCommand("albumRight"); }
 
     engine::WeakRef<engine::Button> addButton, delButton;
     /// Never to be pressed: photos can't be saved yet.
@@ -114,5 +114,5 @@ public:
 
 private:
     void showOwn(bool own);
-    void notify(const char* command);
+    void sendCommand(const char* command);
 };

@@ -1,4 +1,4 @@
-// Boards with pieces: the way a player chooses, its steps played one by one, touches, and dice.
+// Boards with pieces: the path that a player chooses, its steps played one by one, touches, and dice.
 #include "engine/Canvas.h"
 #include "engine/Class.h"
 #include "game/boards/ZQMBoard.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Writes down what the board tells its game.
+/// Records in `told` what the board reports to its game.
 struct Rules : ZQMBoard {
     using ZQMBoard::ZQMBoard;
     void onStepEnd(std::int32_t from, std::int32_t to) override { told += fmt::format("{}-{}; ", from, to); }
@@ -177,10 +177,10 @@ TEST_F(Boards, APieceGlidesToItsCell) {
     EXPECT_EQ(cell->m_shashkas().size(), 2u);
     EXPECT_EQ(cell->shashka(), view.get());
     EXPECT_EQ(view->transform().position(), engine::Vec3(0));
-    view->moveTo(5, 5, 0.1f, 0, ZQVTweenMethod::Linear);  // its step is long gone
+    view->moveTo(5, 5, 0.1f, 0, ZQVTweenMethod::Linear);  // no step waits for this move any more
     house.run(0.3);
 
-    // The queue doesn't wait for who is no more, nor for nobody.
+    // The queue waits neither for a view that was destroyed nor for a step from an empty cell.
     go(1, 2);
     go(0, 2);
     go(1, 0);

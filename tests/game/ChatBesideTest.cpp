@@ -1,4 +1,4 @@
-// In a computer's wide window one talks and plays at a time.
+// In a computer's wide window the player can chat and play at the same time.
 #include "engine/Input.h"
 #include "engine/TextInput.h"
 #include "game/table/TableTip.h"
@@ -79,7 +79,7 @@ TEST_F(ChatBeside, KeysGoToTheChatBesideTheTable) {
     EXPECT_EQ(line("chatPage"), "") << "it was for nobody here";
     type("Hello");
     EXPECT_EQ(line("chatPage"), "Hello");
-    // Escape leaves the line, and then the chat, whatever the table says.
+    // Escape leaves the input and then closes the chat, also while the table shows a message.
     TableTip::showText(*engine::Steps::find("GameWindow").at(0)->find<ZQ::Game::Common::ZQVGame>(), "No chips left");
     house.run(0.3);
     EXPECT_EQ(house.steps("key back\nwait ZQVGameChatModal 0\nkey back\ngone ZQVGameChatModal 1"), "");

@@ -1,4 +1,4 @@
-// Nobody loses his seat with the connection. The line breaks, or the client goes to sleep, at one message after another
+// Players keep their seats when the connection is lost. It breaks, or the client goes to sleep, at each message in turn
 // of sitting down, of a round and of leaving.
 #include "engine/Text.h"
 #include "engine/World.h"
@@ -29,7 +29,8 @@ struct Seat : BlackjackHouse, testing::WithParamInterface<Fault> {
         if (!broken.empty() && GetParam() == Sleep && !std::exchange(slept, true)) sleep(10);
     }
 
-    /// Presses on until something holds, as a player would who reads what comes up; false when there is no way on.
+    /// Does the steps of `press` until `reached` holds, up to three times, and closes errors like a player who has read
+    /// them. Returns false if it never holds.
     bool goOn(const char* press, const std::function<bool()>& reached) {
         for (int tries = 0; tries < 3; ++tries) {
             std::string failure = house.steps(press);
@@ -46,7 +47,7 @@ struct Seat : BlackjackHouse, testing::WithParamInterface<Fault> {
         return false;
     }
 
-    /// Empty when the client sees the table as the server has it.
+    /// Returns where the client's table differs from the server's; empty if they agree.
     std::string difference() {
         const auto* game = model();
         if (!game || game->boxes().size() != 3) return "no table";
@@ -66,7 +67,7 @@ struct Seat : BlackjackHouse, testing::WithParamInterface<Fault> {
     bool isSeated() { return isOnline() && isSeen("BlackjackPlayers_3") && table().seated() && difference().empty(); }
     bool isInRoom() { return isOnline() && isSeen("TableCell") && !isSeen("ZQSGame") && !table().seated(); }
 
-    /// One more message each time, until there is none left.
+    /// Repeats `act`, with the fault one message later each time, until `act` sends no message that late.
     void atEachMessage(const std::function<void()>& before, const std::function<bool()>& act) {
         for (int at = 0;; ++at) {
             ASSERT_NO_FATAL_FAILURE(before());
@@ -103,7 +104,7 @@ TEST_P(Seat, IsLeftDespiteALostConnection) {
 
 TEST_P(Seat, IsKeptThroughARound) {
     ASSERT_TRUE(goOn(sit, [&] { return isSeated(); })) << says;
-    // What the line has swallowed is done again.
+    // Presses again if the message of a press was lost with the connection.
     const auto play = [&](const char* press, const std::function<bool()>& done) {
         for (int tries = 0; tries < 3 && !done(); ++tries) {
             house.steps(press);
@@ -119,7 +120,7 @@ TEST_P(Seat, IsKeptThroughARound) {
         [&] { ASSERT_TRUE(house.until([&] { return isSeated() && model()->isAction("bet_add"); }, 90)); },
         [&] {
             const std::int64_t before = money();
-            // Two tens against eighteen; the shoe has six of each card.
+            // The player gets two tens, the dealer 18. The suits change, as the shoe has only six of each card.
             const int suit = breaksAt % 4 * 13;
             house.server().control(fmt::format("cards {},{},{},{}", 9 + suit, 10 + suit, 7 + suit, 11 + suit));
             return play("tap Box1/Felt", [&] { return money() < before; }) &&
@@ -141,7 +142,7 @@ TEST_F(Refusals, LeavingAndLockingThePhoneLeaves) {
     }
 }
 
-/// The room asks for its tables as they slide.
+/// The room asks the server for its tables while the table's scene still slides out.
 TEST_F(Refusals, LeavingCountsWhileTheTableIsInView) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt\n"
                                              "wait Box1/Bet/Coin3"),
@@ -157,7 +158,8 @@ TEST_F(Refusals, LeavingCountsWhileTheTableIsInView) {
               "");
 }
 
-/// Whether the server wants the password from him, too, is up to it.
+/// The server decides whether a player who returns to their hand needs the password. The client sends what was typed,
+/// here nothing.
 TEST_F(Refusals, OfAPrivateTableSpareARunningHand) {
     house.server().control("cards 9,10,7,11");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\ntap Box1/Felt\nready Buttons/deal\n"
@@ -171,7 +173,7 @@ TEST_F(Refusals, OfAPrivateTableSpareARunningHand) {
     EXPECT_TRUE(table().gone.empty());
 }
 
-/// The answer comes while his table slides out.
+/// The refusal arrives while the table's scene slides out.
 TEST_F(Refusals, AreHiddenAfterLeaving) {
     bool asked = false;
     house.server().control("line 100; refuse waiter_to_player 9001012");
@@ -200,7 +202,7 @@ TEST_F(Refusals, AreShownWhenJoiningSittingAndWatching) {
     refused("waiter_to_watcher", 9001022, "tap TableCell/Chip\ntap WatchButton", "watch this game");
     EXPECT_EQ(house.steps("wait ZQSRoom"), "");
 
-    // Who sits there stays, and goes on playing.
+    // A refusal to switch to watching leaves the player in the seat, and they go on playing.
     EXPECT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     refused("player_to_watcher", 9001023, "tap infoButton\ntap TableMenu/WatchButton", "switch to watching");
     EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
@@ -211,7 +213,7 @@ TEST_F(Refusals, AreShownWhenJoiningSittingAndWatching) {
               "");
     ASSERT_TRUE(house.until([&] { return !model()->isBusy(); }));
     EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 40) << "also while he was refused";
-    // What somebody else gives back was not his.
+    // A seat that another player gives back isn't taken from this player, even if it has the same number.
     house.server().control(R"(push /blackjack_sixdeck/1/41/place_leave <user id="1001"><place id="1"/></user>)");
     house.run(1);
     EXPECT_TRUE(model()->boxes().front()->m_user);
@@ -283,7 +285,7 @@ TEST_F(Refusals, TheFirstPlayerPlaysWithoutARoundMessage) {
     EXPECT_TRUE(house.until([&] { return book(1).child("place").child("game").attribute("bet").as_int() == 20; }));
 }
 
-/// A laptop's lid is closed as the cards come.
+/// A laptop's lid is closed while the cards are dealt.
 struct Standstill : BlackjackHouse {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(BlackjackHouse::SetUp());
@@ -298,7 +300,7 @@ struct Standstill : BlackjackHouse {
         ASSERT_EQ(house.steps("tap Buttons/deal"), "");
         house.run(0.6);
     }
-    /// The player may move, and reads how long.
+    /// Whether the player may move, and the client has the same time left as the server, give or take two seconds.
     bool isOnTurn() {
         const auto left = book(1).child("place").child("timer").attribute("roundtime").as_int();
         return isSeen("Buttons/stand") && model()->isAction("stand") &&
@@ -392,7 +394,7 @@ TEST_F(Refusals, MessagesOfAStandstillStayReadable) {
     EXPECT_FALSE(contact->m_gameMessages) << "of another table, or none";
 }
 
-/// All other seats are taken, and all his chips are in play.
+/// When the player returns, all other seats are taken, and their remaining chips are too few to sit down.
 TEST_F(Refusals, ALeftHandGoesOnAfterTheReturn) {
     using namespace localserver;
     for (const char* page : {"wait ZQSRoom", "tap DetailsButton\ngone ZQSRoom"}) {
@@ -414,9 +416,10 @@ TEST_F(Refusals, ALeftHandGoesOnAfterTheReturn) {
     }
 }
 
-/// Who closes it as he asks for another seat is answered before he comes back to the table, whenever he presses.
+/// The client stands still while it asks for another seat. It handles the answer before it sets the table up anew.
+/// `later` varies when the player presses.
 TEST_F(Refusals, AStandstillWhileASeatIsAskedFor) {
-    house.server().control("table_set 41 timebet=600");  // who bets nothing for so long loses his seat
+    house.server().control("table_set 41 timebet=600");  // long rounds: not betting for three would cost the seat
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     for (const double later : {0.0, 0.2, 0.4}) {
         ASSERT_EQ(house.steps("tap infoButton\ntap TableMenu/WatchButton"), "") << later;
@@ -443,7 +446,7 @@ TEST_F(Refusals, AStandstillOnTheWayToTheSeat) {
     }
 }
 
-/// A machine waits for its player.
+/// A slot machine waits for its player: the same one is still there after a standstill.
 TEST_F(Refusals, AMachineGoesOnWhereItStoodStill) {
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSRoom"), "");
     const std::string name = machines::enter(house, "slots_pirates");
@@ -458,7 +461,7 @@ struct EarlyBank : TableHouse, testing::WithParamInterface<const char*> {
     EarlyBank() : TableHouse(GetParam(), "") {}
 };
 
-/// It slides in while the table's answer comes, and the game begins below it.
+/// The bank slides in while the client waits for the table's answer, and the game begins below the bank.
 TEST_P(EarlyBank, ShowsWhatIsBoughtThere) {
     bool joined = false;
     house.server().control("line 500");

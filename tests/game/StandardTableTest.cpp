@@ -17,7 +17,7 @@ namespace {
 
 using localserver::Call;
 
-std::string said;  // what the games heard
+std::string said;  // what was reported to the games
 
 template <class Base>
 struct Small : Base {
@@ -174,7 +174,7 @@ TEST_F(StandardTable, ARoundIsAcceptedPlayedAndItsDrawIsVotedOn) {
 TEST_F(StandardTable, ClientsTellEachOtherAndVote) {
     ASSERT_NO_FATAL_FAILURE(join("Shared"));
     auto* game = dynamic_cast<Shared*>(adapter->m_game.get());
-    game->gameSendSurrender();  // too early: nothing goes out, and nothing of it stays
+    game->gameSendSurrender();  // too early: nothing is sent, now or later
     push("game_begin");
     push("game", "<data><card/></data>");
     int addressee = 0;
@@ -187,7 +187,7 @@ TEST_F(StandardTable, ClientsTellEachOtherAndVote) {
     push("voting_close", R"(<data result="0"/>)");
     EXPECT_TRUE(asked("voting_decline")) << requests;
 
-    // Somebody else was faster: the own proposal follows his.
+    // Another player's proposal came first: the client's own one follows when that vote is closed.
     int proposals = 0;
     house.server().on(std::string(path) + "voting_request",
                       [&](Call& call) { call.error = ++proposals == 1 ? 9011003 : 0; });
@@ -226,7 +226,7 @@ TEST_F(StandardTable, AGameShapesWhatItProposesAndWhoDoes) {
     house.run(2);
     EXPECT_EQ(proposed, "tired ");
 
-    // What nobody knows is no vote, and an answer without numbers none.
+    // The client doesn't vote on an unknown subject, and ignores an answer without numbers.
     push("voting_close", R"(<data result="0"/>)");
     push("voting_request", R"(<user><data subject="dance"><result/></data></user>)");
     EXPECT_FALSE(asked("voting_accept") || asked("voting_decline")) << requests;

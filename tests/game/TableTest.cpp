@@ -147,7 +147,7 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     game->eventSend("/event/game/info", "info");
     EXPECT_EQ(modals->modalCount(), 0) << "another scene covers the table";
     view->setActive(true);
-    // A word from the table stands in nobody's way.
+    // A message from the table doesn't keep the menu from opening.
     TableTip::showText(*view->get<ZQVGame>(), "No chips left");
     house.run(0.2);
     game->eventSend("/event/game/info", "info");
@@ -165,7 +165,7 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     game->m_model->gameBegin(true);
     view->get<ZQVGame>()->exit();
     ASSERT_TRUE(modals->isModal<ZQVGameVoteExit>());
-    // Hidden before it appeared: nothing stays behind that would take the back key.
+    // The question is hidden before it has appeared. Nothing may stay behind that would take the back key.
     view->get<ZQVGame>()->modalHideAll();
     EXPECT_EQ(modals->modalCount(), 0);
     view->get<ZQVGame>()->exit();
@@ -187,8 +187,8 @@ TEST_F(Table, TheMenuTogglesAndLeavingARunningGameIsAsked) {
     EXPECT_EQ(adapter.told, "drop");
 }
 
-/// Bets may lie below all of them. Who goes back to the game is heard as he presses on there; who has answered, or only
-/// watches from now on, has to pause.
+/// Places for bets may lie below all these buttons. Once the menu is closed, presses there soon count, even without a
+/// pause. After an answer, or after the switch to watching, the player has to pause first.
 TEST_F(Table, PressesAfterAQuestionPlayNothing) {
     play();
     game->runs = true;
@@ -276,7 +276,7 @@ TEST_F(Table, TheChatMayStandBesideIt) {
     EXPECT_TRUE(modals->isModal<ZQVGameMenu>()) << "it is not the one open modal";
     table->openGameMenu();
 
-    // It goes and comes with the table.
+    // The chat panel is hidden and shown with the table.
     table->hideGame();
     EXPECT_FALSE(table->chatPanel());
     table->showGame();
@@ -300,7 +300,7 @@ TEST_F(Table, TheChatMayStandBesideIt) {
     table->openChatMenu();
     EXPECT_TRUE(table->chatPanel()->m_tabs->isSwitchToContacts());
 
-    // The small one makes room for the table's other modals.
+    // The small chat closes when the table opens another modal.
     modals->modalShow<ZQVGameChat>();
     game->runs = true;
     game->m_model->gameBegin(true);

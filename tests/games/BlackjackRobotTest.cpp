@@ -1,4 +1,4 @@
-// Somebody presses whatever a blackjack table offers. What it shows is what the server's books say.
+// A random player presses whatever a blackjack table offers. The table must show what the server's data says.
 #include <random>
 
 #include "engine/Input.h"
@@ -19,7 +19,7 @@ namespace {
 using ZQ::Game::Blackjack::ZQEB;
 using ZQ::Game::Blackjack::ZQVBlackjackTimer;
 
-/// Which hand's win is being shown.
+/// Records which hands' wins are shown: the box, and whether it is the second hand of a split.
 struct Shown : ZQObject {
     Shown() {
         eventSign(ZQEB::eShowWinForPlace, &Shown::hand);
@@ -42,7 +42,8 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
 
     std::size_t upTo(std::size_t most) { return luck() % (most + 1); }
 
-    /// One of the buttons that can be used; a box or a coin now and then. Every second one turns his window meanwhile.
+    /// Presses a random button that can be used, or now and then a box or a coin. With odd seeds, the window also
+    /// changes its size now and then.
     virtual void press() {
         static constexpr std::pair<int, int> windows[] = {{1152, 2048}, {1280, 800}, {2340, 1080}, {1366, 688}};
         if (GetParam() % 2 == 1 && upTo(5) == 0)
@@ -64,7 +65,7 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
         engine::input().release(0, at);
     }
 
-    /// What was touched too late is gone.
+    /// Compares the bets on screen with the server's. Chips that came too late must be gone.
     void compareBets() {
         for (int box = 1; box <= 3; ++box) {
             const auto pile = engine::Steps::find(fmt::format("Box{}/Bet", box));
@@ -74,7 +75,7 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
                 << "box " << box;
         }
     }
-    /// The chips and the word at the box against the money that comes back.
+    /// Compares the chips and the word shown at the box with what the server pays back.
     void compare(int box, bool split) {
         const auto place = book(box).child("place");
         const char* name = split ? "bet_split" : "bet";
@@ -92,9 +93,9 @@ struct BlackjackRobot : BlackjackHouse, testing::WithParamInterface<unsigned> {
         EXPECT_TRUE(!back || chips->m_value == back) << chips->m_value << " lie there, not " << back;
     }
 
-    /// Until the next bets; false when none come.
+    /// Plays until the next bets begin; false if they don't.
     bool playRound() {
-        house.server().control("balance 1000000");  // nobody gets poor here, whatever the cards
+        house.server().control("balance 1000000");  // enough for every round, whatever the cards
         bool finished = false;
         for (int i = 0; i < 600; ++i) {
             press();
@@ -134,7 +135,7 @@ struct BlackjackLine : BlackjackRobot {
                 return true;
         return false;
     }
-    /// Who doesn't bet in three rounds loses his seat.
+    /// Bets first: a player who doesn't bet for three rounds loses the seat.
     void press() override {
         if (hasBet()) return BlackjackRobot::press();
         pressBelow(model() && model()->m_isDelPosition ? "Coins/Coin3" : "Felt");
@@ -149,7 +150,7 @@ TEST_P(BlackjackLine, KeepsSeatAndMoney) {
         house.run(3);
         ASSERT_TRUE(house.until([] { return isOnline() && isSeen("BlackjackPlayers_3"); }, 40)) << "cut " << cut;
         shown.hands.clear();
-        betting = false;  // the others may be far into the round
+        betting = false;  // the round may have gone on without this player
         ASSERT_TRUE(playRound()) << "cut " << cut;
         EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == money(); }, 3));
         EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));
@@ -204,7 +205,7 @@ TEST_F(BlackjackHouse, TheSpaceBarDealsAndDrawsNoCard) {
     }
 }
 
-/// A slow line doesn't answer at once.
+/// On a slow connection the table appears only after some of the presses.
 TEST_F(BlackjackHouse, PressingSitDownRepeatedlyBetsNothing) {
     ASSERT_EQ(house.steps("server \"line 300\"\nready TableCell/ButtonPlay"), "");
     const auto at = finger::middle(*engine::Steps::find("TableCell/ButtonPlay").at(0));
@@ -220,7 +221,7 @@ TEST_F(BlackjackHouse, PressingSitDownRepeatedlyBetsNothing) {
     EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
-/// The first offer comes later than the table.
+/// The server's first offer, which makes them usable, comes later than the table.
 TEST_F(BlackjackHouse, TheButtonsForBetsStandThereAsTheTableComes) {
     ASSERT_EQ(house.steps("server \"line 300\"\n" + std::string(sit) + "\nwait BlackjackPlayers_3 20"), "");
     for (const char* name : {"Buttons/deal", "Buttons/clear", "Buttons/repeat"}) {
@@ -229,7 +230,7 @@ TEST_F(BlackjackHouse, TheButtonsForBetsStandThereAsTheTableComes) {
     }
 }
 
-/// Below the menu lies the felt, where one sits down.
+/// Below the menu lies the felt, where a second press would take a seat again.
 TEST_F(BlackjackHouse, GivingASeatUpTakesNoneAgain) {
     ASSERT_EQ(
         house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30\ntap infoButton\nready TableMenu/WatchButton"),
@@ -242,7 +243,8 @@ TEST_F(BlackjackHouse, GivingASeatUpTakesNoneAgain) {
     EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
-/// The first box has twelve, and gets a two and a ten.
+/// The first box has 12 points and draws a two, then a ten. That ends its hand, and the next press would be for the
+/// second box.
 TEST_F(BlackjackHouse, AnEarlyHitCountsForTheSameHandOnly) {
     ASSERT_EQ(house.steps("server \"table_set 41 timebet=60 roundtime=60\"\n" + std::string(sit) +
                           "\nwait BlackjackPlayers_3 30\nserver \"cards 9,1,9,1,9,6,1,9\"\ntap Box1/Felt\ntap "
@@ -252,7 +254,7 @@ TEST_F(BlackjackHouse, AnEarlyHitCountsForTheSameHandOnly) {
     const auto at = finger::middle(hit);
     for (const bool same : {true, false}) {
         house.run(3);
-        for (int i = 0; i < 2; ++i) {  // the second one while the card flies
+        for (int i = 0; i < 2; ++i) {  // the second press comes while the card flies
             ASSERT_EQ(hit.get<engine::Selectable>()->usable(), i == 0);
             engine::input().press(0, at);
             house.run(0.05);
@@ -269,7 +271,7 @@ TEST_F(BlackjackHouse, AnEarlyHitCountsForTheSameHandOnly) {
     }
 }
 
-/// He sits down where he has pressed, and the same press there lays chips.
+/// Once the player sits there, a press on the box places chips.
 TEST_F(BlackjackHouse, PressingAFreeBoxTwiceOnlySitsDown) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30"), "");
     for (const bool slow : {false, true}) {
@@ -292,7 +294,7 @@ TEST_F(BlackjackHouse, PressingAFreeBoxTwiceOnlySitsDown) {
     }
 }
 
-/// The players stand where its button is.
+/// In the chat, the players' list appears where the button was that opened it.
 TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready GameChatButton"), "");
     house.server().service<localserver::Lobby>().sit(table(), *house.server().service<localserver::People>().find(1001),
@@ -338,7 +340,7 @@ wait TurnReminder/Body 0.1)"),
     house.server().control("write 1003 Hello");
     house.run(1);
     EXPECT_TRUE(engine::Steps::find("MessageToast/Body").empty()) << "one line at a time, and the table's goes first";
-    // What it knows is old once the line has been lost, and true again when the table is back.
+    // The reminder goes when the connection is lost, since it may be out of date, and returns with the table.
     const auto loseLine = [this] {
         house.server().control("drop");
         EXPECT_EQ(house.steps("gone TurnReminder"), "");
@@ -470,7 +472,7 @@ TEST_F(BlackjackHouse, ShowsTheOwnBetsAfterAReturnDuringTheBets) {
 }
 
 TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
-    house.server().control("table_set 41 timebet=60 roundtime=60; cards 9,5,6,7");  // 16 against 15
+    house.server().control("table_set 41 timebet=60 roundtime=60; cards 9,5,6,7");  // player 16, dealer 15
     ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Coins/Coin2\ntap Box1/Felt\nready Buttons/deal\n"
                                       "expect info/txt \"100\"",
                                       sit)),
@@ -485,7 +487,7 @@ TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
         house.steps(
             "ready Buttons/deal\ntap Buttons/deal\nready Buttons/double\ntap Buttons/double\nexpect info/txt \"200\""),
         "");
-    // The line breaks, and the client sleeps before it is back.
+    // The connection breaks, and the client sleeps before it is restored.
     house.server().control("http 503 path=/proxy; drop");
     house.run(3);
     house.server().control("clear");
@@ -496,7 +498,7 @@ TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
 }
 
 TEST_F(BlackjackHouse, TheFirstCoinSuitsTheBalance) {
-    house.server().control("table_set 41 bet=100000");  // 1K, 5K, 10K and more
+    house.server().control("table_set 41 bet=100000");  // the coins are 1K, 5K, 10K and more
     const auto lit = [this](const char* balance, const char* then) {
         house.server().control(std::string("balance ") + balance);
         EXPECT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30", sit)), "");
@@ -541,7 +543,7 @@ TEST_F(BlackjackHouse, RepeatLeavesWhatLiesThereWhereItCantBePaid) {
 
 TEST_F(BlackjackHouse, ShowsBoughtChipsAtOnceAndWinsAfterTheCards) {
     house.server().control("table_set 41 timebet=60 roundtime=60");
-    // 20 against 19
+    // The player's 20 against the dealer's 19.
     ASSERT_EQ(house.steps(fmt::format(R"(
         {}
         wait Buttons/deal 30
@@ -569,7 +571,7 @@ TEST_F(BlackjackHouse, ShowsBoughtChipsAtOnceAndWinsAfterTheCards) {
 TEST_F(BlackjackHouse, AGreatWinShowsUntilCardsComeOrSomethingOpens) {
     house.server().control("table_set 41 timebet=60 roundtime=60; balance 150000");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
-    // 20 against 19, with 100, 500 and 500 chips of some 1500.
+    // The player's 20 against the dealer's 19, with bets of 100, 500 and 500 from a balance of about 1500 chips.
     const auto play = [this](const char* coin, const char* meanwhile) {
         EXPECT_EQ(house.steps(fmt::format(R"(
             tap Coins/{}
@@ -627,7 +629,8 @@ TEST_F(BlackjackHouse, AMinusWithNothingToTakeLeavesNoBoxDeaf) {
               "");
     EXPECT_FALSE(model()->m_isDelPosition);
     EXPECT_TRUE(engine::Steps::find("Coins/Coin3").at(0)->get<engine::Toggle>()->on());
-    // What the minus empties it doesn't fill again, nor a box beside chips.
+    // With the minus chosen, a tap places no chips on the box that it has just emptied, nor on an empty box while
+    // another has chips.
     ASSERT_EQ(house.steps("tap Coins/Remove\ntap Box2/Felt"), "");
     house.run(1);
     EXPECT_EQ(model()->chips(), 20);
@@ -638,7 +641,7 @@ TEST_F(BlackjackHouse, AMinusWithNothingToTakeLeavesNoBoxDeaf) {
     }
 }
 
-/// In a window that is resized and turned.
+/// Blackjack in a window that is resized and turned.
 struct BlackjackWindow : BlackjackHouse {
     using Places = std::vector<engine::Rect>;
 
@@ -659,7 +662,7 @@ struct BlackjackWindow : BlackjackHouse {
             return glm::distance(a.center(), b.center()) < 2 && std::abs(a.width - b.width) < 2;
         });
     }
-    /// A pair of eights, at a table of this size.
+    /// Deals a pair of eights in a window of this size.
     void deal(int width, int height) {
         turn(width, height);
         house.server().control("table_set 41 timebet=60 roundtime=60");
@@ -673,7 +676,7 @@ struct BlackjackWindow : BlackjackHouse {
 TEST_F(BlackjackWindow, CardsLieInTheirBoxesAtOnceWhereverItTurns) {
     deal(1280, 800);
     ASSERT_TRUE(house.until([] { return cards("Box1/Hand").size() == 2; }));
-    house.run(0.3);  // they still fly
+    house.run(0.3);  // the cards still fly
     const std::pair<int, int> sizes[] = {{1080, 2520}, {1366, 688}, {2340, 1080}, {800, 480}, {1280, 800}};
     const auto turnAround = [&](std::initializer_list<const char*> hands) {
         for (const auto& [width, height] : sizes) {
@@ -715,7 +718,7 @@ TEST_F(BlackjackWindow, TheHandsOfASplitStayApartUntilTheyAreGone) {
     EXPECT_GT(bounds("Box1/Hand").width, 0.9f * bounds("Box1").width) << "the next one has the whole box again";
 }
 
-/// The first card was called back to where it lay while it set off.
+/// A card that is called back while it sets off must not go on to where it was sent first.
 TEST_F(BlackjackWindow, OnAPhoneOnItsSideBothHandsOfASplitLieAlike) {
     deal(2340, 1080);
     ASSERT_EQ(house.steps("ready Buttons/split\ntap Buttons/split\nready Buttons/stand"), "");

@@ -1,4 +1,4 @@
-// A blackjack table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
+// A blackjack table that gets more messages than usual, or fewer, or faster. tests/e2e plays the usual round.
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -38,7 +38,7 @@ ZQDataPtr xml(const std::string& text) {
     return data;
 }
 
-/// Stands at the table without a window around it.
+/// The game at its table, without the window that usually holds it.
 struct Game : ZQABlackjack {
     std::shared_ptr<ZQMTable> m_table;
     bool onCreate() override {
@@ -54,7 +54,7 @@ struct Game : ZQABlackjack {
     }
 };
 
-/// What the server hears.
+/// Records the moves that are sent to the server.
 struct Sent : ZQObject {
     Sent() { eventSign(ZQEB::eTurnSend, &Sent::hear); }
     void hear(ZQEvent& e) {
@@ -90,18 +90,18 @@ struct Blackjack : Player {
         house.frame();
     }
     ZQMBlackjack& table() const { return *game->model(); }
-    /// A state with what lies on the boxes.
+    /// Passes on a new state of the game, with the `place` elements of the boxes.
     void state(const std::string& game, const std::string& boxes) {
         table().onChangeState(
             xml("<command><users><user>" + boxes + "</user></users><game><blackjack " + game + "/></game></command>"));
     }
-    /// What somebody does, with what the server says of his box then.
+    /// Passes on a move. `box` is the `place` element with the move and the box's state after it.
     void move(const std::string& box) const {
         const auto element = xml(box);
         table().box(element->attrInt("id"))->updatePlaceModelByXmlData(element, false);
         table().onTurnMake(element);
     }
-    /// "Box1/Bet" and the like.
+    /// The chips at a path such as "Box1/Bet".
     ZQVBlackjackChipStack& stake(const char* place) const {
         return *view->findPath(place)->get<ZQVBlackjackChipStack>();
     }
@@ -128,7 +128,7 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
     state(R"(state="bet" timerspin="30" deck="12")", bets);
     const std::string play = R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="6")";
     state(play, dealt);
-    state(play, dealt);  // told again
+    state(play, dealt);  // the same state again
     house.run(1);
     EXPECT_EQ(hands(), "7,46 17,31 0,39") << "though the shoe on screen shows an eighth of what is left";
 
@@ -300,7 +300,8 @@ TEST_F(Blackjack, DealWaitsForTheChipsThatLieThereAndForNoOthers) {
     auto& box = *table().box(1);
     const std::string free = R"(<place id="1"><game all_bet="0" bet="0"/></place>)";
     engine::Object* cover = nullptr;
-    /// What leaves once the server has taken the chip, if something happens between.
+    /// Bets, presses "Deal" and does `meanwhile` before the server has taken the chip. Returns the moves sent from the
+    /// press on.
     const auto dealt = [&](const std::function<void()>& meanwhile) {
         state(R"(state="finish" deck="300")", "");
         state(R"(state="bet" timerspin="30" deck="300")", free);

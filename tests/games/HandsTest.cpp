@@ -1,4 +1,4 @@
-// Quick fingers at the real games, on a quick and on a slow machine: none of their presses is lost.
+// A player presses quickly at the real games, on a fast and on a slow device: no press is lost.
 #include "engine/Input.h"
 #include "engine/Selectable.h"
 #include "engine/Text.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-/// By pictures a second.
+/// The parameter is the frame rate, in frames per second.
 struct Hands : testing::Test, testing::WithParamInterface<int> {
     Hands() {
         house.server();
@@ -30,9 +30,9 @@ struct Hands : testing::Test, testing::WithParamInterface<int> {
         for (int i = 0; i < 60 * GetParam() && !condition(); ++i) frame();
         return condition();
     }
-    /// Nobody presses before he has seen what is drawn now.
+    /// Waits as long as a player needs to see what is drawn now.
     void look() { pass(0.25 + (GetParam() < 60 ? 1.0 / GetParam() : 0)); }
-    /// Whether it would be heard or not.
+    /// Presses at once, whether or not the press counts.
     void tap(engine::Vec2 at) {
         engine::input().press(0, at);
         pass(0.07);

@@ -1,4 +1,4 @@
-// New tracks for a wheel: nobody knows where the ball will stay.
+// Recording new tracks for a wheel: nothing decides beforehand on which number the ball stops.
 #include <set>
 
 #include "core/ZQCommon.h"

@@ -1,4 +1,5 @@
-// Somebody bets on whatever a roulette table offers. What it shows is what the rules and the server's books say.
+// A random player bets on whatever a roulette table offers. The table must show what follows from the rules and from
+// the server's data.
 #include <random>
 
 #include "core/ZQCommon.h"
@@ -32,7 +33,7 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
     ZQMRoulette* model() const { return dynamic_cast<ZQMRoulette*>(game()); }
     std::size_t upTo(std::size_t most) { return luck() % (most + 1); }
 
-    /// A place of the felt; now and then a coin or a button.
+    /// Presses a random place of the felt, or now and then a coin or a button.
     void press() {
         std::vector<engine::Object*> offered;
         const std::size_t what = upTo(5);
@@ -60,7 +61,7 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         return stakes;
     }
 
-    /// What can be read on the chips of a place.
+    /// The texts on the chips of a place.
     static std::set<std::string> sumsOn(const ChipStack& chips) {
         std::set<std::string> sums;
         for (const auto* text : chips.object().findAll<engine::Text>()) sums.insert(text->text());
@@ -71,7 +72,8 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         return house.until([&] { return model() && model()->m_state == state; }, pause);
     }
 
-    /// Bets until the ball runs; then all that lies on the felt is what the server has, and what it wins is paid.
+    /// Bets until the ball runs. Then the chips on the felt must be those that the server has, and the wins must be
+    /// paid.
     void playRound() {
         for (int i = 0; i < 400 && !(model() && model()->m_state == ZQMRoulette::ZQRouletteStateBetStop); ++i) {
             press();
@@ -80,7 +82,7 @@ struct RouletteRobot : TableHouse, testing::WithParamInterface<unsigned> {
         ASSERT_TRUE(model() && model()->m_state == ZQMRoulette::ZQRouletteStateBetStop);
         const auto my = model()->seatMy();
         ASSERT_TRUE(my);
-        const auto prizes = [this] { return std::stoll(house.server().control("prizes")); };  // of competitions
+        const auto prizes = [this] { return std::stoll(house.server().control("prizes")); };  // from competitions
         const std::int64_t before = money() - prizes();
         const std::int32_t number = model()->m_numberLastOnRoulette;
         std::map<int, Stakes> lies;
@@ -147,7 +149,7 @@ TEST_P(RouletteTouch, TenNumbersGetTenChips) {
 INSTANTIATE_TEST_SUITE_P(TenthsOfASecond, RouletteTouch, testing::Values(1u, 3u, 5u),
                          testing::PrintToStringParamName());
 
-/// Nobody waits for a slow server: whose last word is "Spin", his ball runs.
+/// "Spin" may be pressed before a slow server has confirmed the bet: it is sent as soon as that has happened.
 struct RouletteHaste : RouletteRobot {};
 TEST_P(RouletteHaste, SpinsRightAfterAChipAndAfterRepeat) {
     house.server().control("table_set 41 timebet=60 free=4; offers 700");
@@ -188,7 +190,8 @@ TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RouletteBreak, testing::Values(3u), testing::PrintToStringParamName());
 
-/// What others bet while he sits down lies there once: the table that he is given may know it already.
+/// Another player's bet that arrives while this player sits down must be shown once. The table in the server's answer
+/// may already contain it.
 struct RouletteSeat : RouletteRobot {};
 TEST_P(RouletteSeat, ShowsEveryBetOnce) {
     ASSERT_EQ(house.steps(leave + std::string("\nwait TableCell 30\ngone ZQSGame")), "");
@@ -198,7 +201,7 @@ TEST_P(RouletteSeat, ShowsEveryBetOnce) {
     const int number = static_cast<int>(seat - places.begin()) + 1;
     int asked = 0;
     house.server().watch([&](const std::string& path) {
-        // Before it is answered, and after.
+        // Called twice: before the request is carried out, and before its answer leaves.
         if (path.ends_with("/waiter_to_player"))
             house.server().control(fmt::format(
                 R"(push /roulette_europe/1/41/turn_make <user id="{}"><place id="{}"><turn action="add" stakes="{}"/></place></user>)",

@@ -1,4 +1,4 @@
-// A roulette table that is told more, or less, or faster than usual. The round itself is played by tests/e2e.
+// A roulette table that gets more messages than usual, or fewer, or faster. tests/e2e plays the usual round.
 #include "core/ZQData.h"
 #include "engine/Input.h"
 #include "engine/Toggle.h"
@@ -52,7 +52,7 @@ TEST(RouletteWheel, EveryTrackEndsOnEveryNumberThatIsDrawn) {
     EXPECT_FLOAT_EQ(Wheel::plusAngle(4, 17), 87.56757f);
 }
 
-/// Stands at the table without a window around it.
+/// The game at its table, without the window that usually holds it.
 struct Game : ZQARoulette {
     std::shared_ptr<ZQMTable> m_table;
     bool onCreate() override {
@@ -107,7 +107,7 @@ struct Roulette : Player {
     void offer(const std::string& actions) {
         table().onTurnOfferForActions(xml(fmt::format(R"(<place id="1"><turn actions="{}"/></place>)", actions)));
     }
-    /// What the server hears meanwhile.
+    /// Returns the last move that is sent to the server during `step`; empty if there is none.
     std::string sent(const std::function<void()>& step) {
         EventRecorder server;
         server.listen(ZQER::eTurnSend);
@@ -125,7 +125,7 @@ struct Roulette : Player {
         return sent([&] { game->onTurnMake(9001005, turn, nullptr); });
     }
 
-    /// What the table says, and says no more.
+    /// Returns the message that the table shows, and hides it; empty if there is none.
     static std::string tip() {
         auto* said = ZQVModalManager::manager()->modalGet<TableTip>();
         const std::string text = said ? said->m_message->text() : "";
@@ -147,7 +147,7 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
     move(1, R"(action="add" stakes="18:5,152:20")");
     move(2, R"(action="add" stakes="18:3,999:7")");
     state("bet_stop");
-    state("bet_stop");  // told again
+    state("bet_stop");  // the same state again
     EXPECT_EQ(table().m_lastStakes, "18:5,152:20");
     EXPECT_EQ(table().m_lastStakesInCoins, 25);
     EXPECT_EQ(table().m_numberLastOnRoulette, 17);
@@ -198,7 +198,7 @@ TEST_F(Roulette, AnOfferOpensTheBetsWhateverTheRoundIsCalled) {
     EXPECT_EQ(touch(18), "");
     state("bet_stop");
     house.run(14);
-    state("bet_stop");  // told again
+    state("bet_stop");  // the same state again
     for (const char* round : {"bet_start", "soon"}) {
         state(round);
         offer("add");
@@ -208,7 +208,7 @@ TEST_F(Roulette, AnOfferOpensTheBetsWhateverTheRoundIsCalled) {
     }
 }
 
-/// Who sits down as the bets end may read of the table only after it has told of that.
+/// A player who sits down as the bets end may get the table only after it has sent "bet_stop", and so misses that.
 TEST_F(Roulette, AChipThatWasTooLateIsNoBetOfTheNextRound) {
     for (const bool told : {true, false}) {
         state("spin_start");
@@ -251,7 +251,7 @@ TEST_F(Roulette, ABetBetweenTwoOffersLeavesWithTheNext) {
     EXPECT_EQ(sent([&] { offer("add"); }), "") << "it overtakes the answer";
     EXPECT_EQ(sent([&] { move(1, R"(action="add" stakes="18:2,1:1")"); }), "add 20:1");
 
-    // Off come those that still wait, and then what lies there.
+    // The minus first takes back chips that weren't sent yet, then those that lie on the felt.
     touch(22);
     table().m_isDelPosition = true;
     EXPECT_EQ(touch(22), "");
@@ -363,7 +363,8 @@ TEST_F(Roulette, SpinWaitsForTheChipsThatLieThereAndForNoOthers) {
     offer("add,del,del_all");
     EXPECT_FALSE(isLit());
 
-    // Who takes them off bets anew, and may think of something else meanwhile.
+    // After taking all chips off, the player can bet and press "Spin" again. A further chip cancels a press that still
+    // waits.
     table().chipsDelAll();
     taken(R"(action="del_all")", 0);
     offer("add");
@@ -382,7 +383,7 @@ TEST_F(Roulette, SpinWaitsForTheChipsThatLieThereAndForNoOthers) {
     refuse(last);
     EXPECT_TRUE(isLit());
 
-    // An offer that says nothing of it leaves it as the last one did.
+    // An offer without "spin" leaves the button as the last offer left it.
     for (const bool lies : {true, false}) {
         if (!lies) {
             table().chipsDelAll();
@@ -547,7 +548,7 @@ TEST_F(Roulette, AsksForBetsAfterTheResultWasRead) {
     table().seatMy()->m_bet = 0;
     house.run(30);
     state("bet_start");
-    // Whatever others put there and take off.
+    // Other players' chips don't change the text.
     for (const char* line : {"Landed on 17", "Place your bets"}) {
         move(2, R"(action="add" stakes="20:5")");
         move(2, R"(action="del" stakes="20:5")");
@@ -588,7 +589,7 @@ TEST_F(Roulette, AReturnDuringTheLastBetsSkipsTheOldNumber) {
 
 TEST_F(Roulette, AsksForBetsAfterAMissedSpin) {
     const auto* text = view->find("Info")->find<engine::Text>();
-    for (const bool back : {false, true}) {  // before they open
+    for (const bool back : {false, true}) {  // whether the player is back before the bets open
         state("bet_stop");
         house.run(0.5);
         game->m_view->hideGame();
@@ -737,7 +738,7 @@ TEST_F(Roulette, GivesBackTheTimeItFound) {
     EXPECT_EQ(engine::world().timeScale(), 3);
     game->m_view->hideGame();
     EXPECT_EQ(engine::world().timeScale(), 1);
-    // The server makes a watcher of him meanwhile.
+    // Meanwhile the server makes the player a watcher.
     table().leaveAsPlayer();
     enter("", true);
     EXPECT_EQ(engine::world().timeScale(), 1);

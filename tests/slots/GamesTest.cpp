@@ -1,4 +1,4 @@
-// Machines as they ship: what their descriptions say is what their templates show.
+// The machines as they ship: their templates must show what their descriptions say.
 #include "engine/Image.h"
 #include "engine/Sound.h"
 #include "engine/Sprite.h"
@@ -18,7 +18,7 @@ namespace {
 using namespace ZQ::Slot::Slots;
 using namespace ZQ::Slot::Bonus;
 
-/// How many of each there are on a game's board, in the order of its prizes.
+/// How many parts and how many attempts a game's board has, as `info` in its description begins; empty for other games.
 std::vector<std::size_t> sizes(SideGame& game) {
     if (auto* race = dynamic_cast<ZQVSlotBonusRacegame*>(&game))
         return {static_cast<std::size_t>(race->m_count), static_cast<std::size_t>(race->m_attempts)};

@@ -1,4 +1,4 @@
-// What a machine knows: its description, the stake, what the server offers and what a spin has brought.
+// What a machine's model knows: its description, the bet, what the server offers and what a spin has brought.
 #include <fstream>
 
 #include "core/ZQEvent.h"
@@ -57,7 +57,7 @@ struct Machine : Player {
 };
 
 TEST_F(Machine, ReadsItsDescription) {
-    EXPECT_EQ(model->comb(1)->lines(), (std::vector{1, 2, 4}));  // never the last one
+    EXPECT_EQ(model->comb(1)->lines(), (std::vector{1, 2, 4}));  // "except" always leaves out the last position, too
     EXPECT_EQ(model->symbolObject(1)->pay(3), 5);
     EXPECT_EQ(model->symbolObject(1)->pay(5), 50);
     EXPECT_TRUE(model->symbolObject(7)->isWild());
@@ -66,7 +66,7 @@ TEST_F(Machine, ReadsItsDescription) {
     EXPECT_EQ(model->comb(4)->bonusId(), ZQMSlotModel::BONUS_FREESPIN_QUEST);
     EXPECT_EQ(model->bonusParams().size(), 1u);
     EXPECT_TRUE(model->position(4)->forMultiSymbol());
-    // Cells from below, rows from above.
+    // Cells are numbered from the lowest row, rows from the top.
     EXPECT_EQ(model->windowToPair(7)->x, 2);
     EXPECT_EQ(model->windowToPair(11)->y, 1);
     EXPECT_EQ(model->pairToPos(5, 3), 5);
@@ -96,10 +96,10 @@ TEST_F(Machine, RefusesABrokenDescription) {
 TEST_F(Machine, CountsTheStake) {
     EXPECT_EQ(model->groupCurrent(), 3);
     model->coinCurrentSet(2);
-    EXPECT_EQ(model->betCurrent(), 50);  // the group's own factor
+    EXPECT_EQ(model->betCurrent(), 50);  // this group has a factor of its own
     model->groupCurrentMinus();
     EXPECT_EQ(model->betCurrent(), 6);
-    // Also at the next visit.
+    // The choice is kept for the next visit.
     model = std::make_shared<ZQMSlotModel>("slots_gusar");
     ASSERT_TRUE(model->init(xml(machine)));
     EXPECT_EQ(model->groupCurrent(), 2);
@@ -129,13 +129,14 @@ TEST_F(Machine, UnderstandsWhatIsOffered) {
     EXPECT_EQ(model->actions(), "");
 }
 
-/// Else it would make the same move twice. One that was made or refused leaves it waiting for the next.
+/// If it were told twice, the game would make the same move twice. After an answer or an error it waits for the next
+/// offer.
 TEST_F(Machine, TellsAGameOnceWhatItIsOffered) {
     recorder.listen(ZQES::eBonusTurnOffer);
     const auto told = [&](int left) {
         hear(Adapter::eventTurnOffer,
              fmt::format(R"(<place><game freeround="{}"/><bonus id="14"><turn actions="end"/></bonus></place>)", left));
-        EXPECT_EQ(model->freeround(), left);  // all else that it says counts
+        EXPECT_EQ(model->freeround(), left);  // the rest of the offer always counts
         return recorder.take().size();
     };
     EXPECT_EQ(told(1), 1);
@@ -164,7 +165,7 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     EXPECT_EQ(bet(100000000, "slots_snowqueen"), played) << "what he has only looked at";
     EXPECT_EQ(bet(100000000, "slots_pirates"), 250);
     EXPECT_EQ(bet(24900, "slots_pirates"), played) << "what he can pay";
-    // The lines are one for all machines and players of the device: with more of them the same coin would cost more.
+    // All machines and players on the device share the number of lines. With more lines, the same coin would cost more.
     model->groupCurrentSet(2);
     model->coinCurrentSet(4);
     const std::int32_t few = model->betCurrent();
@@ -172,7 +173,7 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     model->groupCurrentSet(3);
     EXPECT_LE(bet(100000000, "slots_pirates"), few);
     EXPECT_EQ(model->coinCurrent(), 1);
-    // Also after a new start: it lies in the data folder, where it may break.
+    // The bet is also kept over a restart, in the data folder. A damaged file there must do no harm.
     const std::filesystem::path files = house.data() / fmt::format("userData/user{}", session().id());
     ASSERT_TRUE(std::filesystem::exists(files / "slots_gusar.stake"));
     for (const char* broken : {"", "99", "-3", "many"}) {
@@ -186,7 +187,8 @@ TEST_F(Machine, KeepsTheStakeThatWasPlayedWhateverWasWon) {
     EXPECT_GT(bet(100000000), played) << "another player's";
 }
 
-/// Which he has won on another device. What he has chosen since stays, whatever is still to be played.
+/// Games that were won on another device have the bet of that time, and the machine chooses the coin for it. A coin
+/// that the player has chosen since then stays, even if something is left to play.
 TEST_F(Machine, FindsTheCoinOfWhatIsLeftToPlay) {
     session().m_balance = 100000000;
     const auto left = [&](const char* actions, int bet) {
@@ -209,7 +211,8 @@ TEST_F(Machine, FindsTheCoinOfWhatIsLeftToPlay) {
     EXPECT_EQ(model->betCurrent(), 125);
     offer("bet");
     EXPECT_FALSE(model->isOtherStake());
-    // He can't pay his stake just now: free games save none of what he finds instead.
+    // The player can't pay their own bet just now, so the machine chooses a lower one. Free games must not save that
+    // one.
     session().m_balance = 10000;
     model = std::make_shared<ZQMSlotModel>("slots_gusar");
     ASSERT_TRUE(model->init(xml(machine)));
@@ -217,7 +220,7 @@ TEST_F(Machine, FindsTheCoinOfWhatIsLeftToPlay) {
     offer("round");
     model->eventSend(ZQES::eSpinStart);
     EXPECT_EQ(keptStake("slots_gusar"), 3);
-    // The highest bet counts for one spin, whatever this has won.
+    // The highest bet counts for one spin, whatever that has won: the player's own choice stays.
     session().m_balance = 1000000;
     EXPECT_EQ(left("round", 250), 250);
     EXPECT_EQ(model->betChosen(), 125);
@@ -255,7 +258,7 @@ TEST_F(Machine, ASpinWithoutAnAnswerStandsStill) {
         EXPECT_FALSE(model->result()->isAnswer());
         EXPECT_EQ(model->result()->reel(3)[2], 3);
         EXPECT_EQ(model->result()->win(), 0);
-        EXPECT_GT(model->result()->reel(4)[0], 0);  // something stands there
+        EXPECT_GT(model->result()->reel(4)[0], 0);  // the other reels aren't empty
     }
 }
 

@@ -1,4 +1,4 @@
-// Somebody who plays a machine without knowing how: presses whatever there is on it, a hundred spins long.
+// Plays slot machines through the whole client: a hundred spins with random presses, and what happens to players.
 #include <random>
 
 #include "app/StartOptions.h"
@@ -54,12 +54,12 @@ struct SlotRobot : testing::TestWithParam<std::string> {
         return !view.empty();
     }
 
-    /// The round of three in a row over the machine, if there is one.
+    /// The match-3 round over the machine; null if there is none.
     ZQ::Slot::Match3::ZQWMatch3* round() {
         auto* found = machine() ? machine()->object().find<ZQ::Slot::Match3::ZQWMatch3>() : nullptr;
         return found && found->object().activeInTree() ? found : nullptr;
     }
-    /// Its next move, once it waits for one.
+    /// Makes the round's next move, or lets time pass if it doesn't wait for one.
     void playRound() {
         auto& model = *round()->model();
         const auto swap = model.state().isWait() ? model.possibleMoves(true) : std::nullopt;
@@ -68,7 +68,7 @@ struct SlotRobot : testing::TestWithParam<std::string> {
         EXPECT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", fx, fy, (sx - fx) * 90, (fy - sy) * 90)), "");
     }
 
-    /// What moves the game on: a spin, or whatever a game beside it offers.
+    /// The controls that move the game on: "Spin", or those of a side game.
     std::vector<engine::Object*> moves() {
         std::vector<engine::Object*> moves;
         for (auto* control : finger::controls(view)) {
@@ -126,7 +126,7 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
             playRound();
             continue;
         }
-        // What is won beside the spins comes often.
+        // Side games come more often than they would by chance.
         if (const auto& games = machine()->m_modelSlot->bonusParams(); !games.empty() && luck() % 10 == 0) {
             ASSERT_EQ(house.steps(fmt::format("server \"bonus {}\"", games[luck() % games.size()]->id())), "");
         }
@@ -143,7 +143,7 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
         if (player->balance < 100000) people.pay(*player, 1000000);
         ZQWSlot* slot = machine();
         if (!slot || slot->isSpinOrStopping() || !slot->m_btnSpin->isEnable() || !slot->m_modelSlot->result()) continue;
-        if (slot->m_modelSlot->freeroundAll()) continue;  // a symbol may have filled its reels
+        if (slot->m_modelSlot->freeroundAll()) continue;  // an expanding symbol may have filled its reels
         EXPECT_EQ(window(*slot), window(*slot->m_modelSlot->result())) << done;
         EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == player->balance; }, 2));
     }
@@ -152,7 +152,7 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
     EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
-/// With this switch only what wins a game is shown.
+/// With this switch, "Auto" shows only the spins that win a game.
 struct QuickSlot : SlotRobot {};
 TEST_P(QuickSlot, SpinsByItself) {
 #ifdef NDEBUG
@@ -177,26 +177,25 @@ TEST_P(QuickSlot, SpinsByItself) {
     EXPECT_TRUE(house.until([&] { return !moves().empty(); }, 60));
 }
 
-/// What happens to somebody who plays.
 struct SlotPlayer : SlotRobot {
     bool ready() { return machine() && machine()->m_btnSpin->isEnable(); }
 };
 TEST_P(SlotPlayer, SeesTheBetLeaveTheBalance) {
     ASSERT_TRUE(enter());
-    // It falls while the reels turn for a spin that the server refuses, and once more later.
+    // The balance falls while the reels turn for a spin that the server refuses, and once more later.
     EXPECT_EQ(house.steps("server \"error 9001005 path=/slots_gusar times=1\"\ntap btnSpin\n"
                           "server \"balance 5000\"\nexpect Popup \"Not enough chips\"\n"
                           "server \"balance 700\"\nexpect Money/Balance \"7\"\n"
                           "server \"balance 70000\"\nexpect Money/Balance \"700\""),
               "");
 }
-/// Also before his first spin.
+/// The balance is also right before the first spin.
 TEST_P(SlotPlayer, SeesThatNothingIsLeft) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"balance 0\""), "");
     EXPECT_TRUE(house.until([&] { return machine()->m_txtBalance->text() == "0"; }, 5));
 }
-/// His last win still pulses when the next spin takes its stake.
+/// The balance still pulses from the last win when the next spin takes its bet.
 TEST_P(SlotPlayer, KeepsThePaidBetOffTheBalance) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"combination 7\"\ntap btnSpin"), "");
@@ -215,10 +214,10 @@ TEST_P(SlotPlayer, GoesOnAtOnceAfterALostConnection) {
                           "server \"drop\"\ngone SlotsGusar\nwait backload/backButton 0\nwait SlotsGusar 40"),
               "");
     EXPECT_TRUE(house.until([&] { return ready(); }, 1));
-    EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");  // not what a newcomer would stake
+    EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");  // not the bet that a new player gets
     EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
 }
-/// The button of both is "Spin" again as the last reel stands.
+/// Whichever button began the spin, "Stop" turns back into "Spin" when the last reel stands.
 TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"balance 90000000\"\nexpect Money/Balance \"900,000\""), "");
@@ -245,7 +244,7 @@ TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
         EXPECT_EQ(spinsAfter(beginning, true, 0), 1) << "who has stopped it wants the next one";
     }
 }
-/// The last reel is about to rest by itself: "Stop" stops nothing any more, and a double click on it buys nothing.
+/// The last reel is about to stop by itself. "Stop" then does nothing any more, and a double click on it buys no spin.
 TEST_P(SlotPlayer, BuysNothingByADoubleClickOnAStopThatComesTooLate) {
     ASSERT_TRUE(enter());
     for (const double apart : {0.15, 0.35}) {
@@ -322,7 +321,7 @@ TEST_P(SlotPlayer, SpinsAndStopsByTheSpaceBar) {
     EXPECT_EQ(machine()->m_spins, 2);
     EXPECT_TRUE(ready());
 }
-/// 375, 1,500 and 7,500 for a stake of 100; and 375 again for who has only 800 left.
+/// Wins of 375, 1,500 and 7,500 for a bet of 100, and 375 again for a player who has only 800 chips left.
 TEST_P(SlotPlayer, SeesTheWin) {
     ASSERT_TRUE(enter());
     const ZQ::Slot::Slots::ZQVSlotAnims& shown = *machine()->m_anims;
@@ -344,7 +343,7 @@ TEST_P(SlotPlayer, SeesTheWin) {
         house.run(1.6);
         EXPECT_FALSE(over());
     }
-    // Over the next reels only where they turn by themselves, and not until they rest.
+    // The great win stays over the next spin only if "Auto" began it, and goes when the first reel stops.
     ASSERT_EQ(house.steps("server \"combination 21 2\"\nready btnSpin\ntap btnSpin\nwait GreatWin\ntap btnSpin"), "");
     house.run(0.1);
     EXPECT_FALSE(over());
@@ -353,7 +352,7 @@ TEST_P(SlotPlayer, SeesTheWin) {
     EXPECT_TRUE(over());
     ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount > 0; }));
     EXPECT_FALSE(over());
-    // Nor is it there when he comes back from having lost it; what he has doubled is, and not what he only took back.
+    // After a double-up it is shown if the player has doubled the win, but not if they only took it back.
     ASSERT_EQ(house.steps("tap toggleAutospin"), "");
     for (const int card : {0, 40}) {
         ASSERT_EQ(house.steps(fmt::format("ready btnSpin\nserver \"combination 21; card {}\"\ntap btnSpin\n"
@@ -369,7 +368,8 @@ TEST_P(SlotPlayer, SeesTheWin) {
         EXPECT_EQ(over(), card != 0);
     }
 }
-/// What they have won stands large. The light is gone soon after the last one, and at once when he pays for the next.
+/// The sum of the free games is shown large. Their light goes out soon after the last one, or at once when the player
+/// pays for the next spin.
 TEST_P(SlotPlayer, SeesFreeGamesInTheirOwnLight) {
     ASSERT_TRUE(enter());
     const auto shown = [](const char* name) { return !engine::Steps::find(name).empty(); };
@@ -432,7 +432,7 @@ TEST_P(SlotPlayer, KeepsTheCoinWhileItCanBePaid) {
     EXPECT_EQ(again("20"), "");
     ASSERT_EQ(house.steps("server \"balance 500000\"\nexpect Money/Balance \"5,000\""), "");
     EXPECT_EQ(again("40"), "");
-    // Also after a logout.
+    // The coin is also kept over a logout.
     ASSERT_EQ(
         house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap backButton\nwait ZQSLobby\ngone ZQSCategory\n"
                     "key back\nwait ZQVModalExit\ntap yesButton\nwait ZQSLogonLast\ngone ZQSLobby\n"
@@ -441,7 +441,8 @@ TEST_P(SlotPlayer, KeepsTheCoinWhileItCanBePaid) {
     EXPECT_TRUE(enter());
     EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");
 }
-/// Whatever comes of it, and wherever he is meanwhile.
+/// The highest bet is for one spin, whatever this wins and wherever the player goes meanwhile. Then their own bet is
+/// back.
 TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Lines/Minus\ntap Stake/Bet/Minus"), "");
@@ -462,7 +463,7 @@ TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
     const struct {
         const char* comes;
         std::string meanwhile;
-        bool isLeft = false;  // something to play, for that bet
+        bool isLeft = false;  // free games are left to play, for that bet
     } cases[] = {
         {"combination 7", "wait btnStop"},
         {"combination 0", lost},
@@ -486,7 +487,7 @@ TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
         EXPECT_EQ(machine()->m_modelSlot->bet(), 2000) << "by which its win is shown";
         paysHisOwn();
     }
-    // "Auto" goes on with his own.
+    // "Auto" goes on with the player's own bet.
     ASSERT_EQ(
         house.steps("server \"balance 5000000; combination 0 9\"\nexpect Money/Balance \"50,000\"\ntap btnBetMax\n"
                     "tap toggleAutospin\nexpect Money/Balance \"48,000\"\nexpect Money/Balance \"47,970\"\n"
@@ -501,7 +502,8 @@ TEST_P(SlotPlayer, PaysTheHighestBetOnce) {
     EXPECT_EQ(machine()->m_spins, spins);
     paysHisOwn();
 }
-/// Where it takes more than a fifth of what he has. One yes holds until he spins with a bet of his own.
+/// The client asks if the spin takes more than a fifth of the player's chips. One "yes" holds until they spin with
+/// their own bet.
 TEST_P(SlotPlayer, IsAskedBeforeASpinThatTakesMuch) {
     ASSERT_TRUE(enter());
     const auto spins = [this] { return machine()->m_spins; };
@@ -517,19 +519,19 @@ TEST_P(SlotPlayer, IsAskedBeforeASpinThatTakesMuch) {
                           "ready btnSpin\ntap btnSpin\nready btnSpin\ntap btnBetMax\nwait ZQVModalYesNo"),
               "");
     EXPECT_EQ(spins(), 3);
-    // By now he has too little.
+    // The balance falls below the bet before the player answers.
     ASSERT_EQ(house.steps("server \"balance 150000\"\nexpect Money/Balance \"1,500\"\ntap yesButton\n"
                           "expect Popup \"for that spin\"\nserver \"balance 500000\"\nexpect Money/Balance \"5,000\"\n"
                           "tap btnBetMax\nexpect ZQVModalYesNo \"5,000 chips\"\ntap noButton\ngone ZQVModalYesNo"),
               "");
     EXPECT_EQ(spins(), 3);
-    // Another machine stands there after a broken line.
+    // After a lost connection the machine's view is a new one, and the question is gone.
     EXPECT_EQ(house.steps("tap btnSpin\nready btnSpin\ntap btnBetMax\nwait ZQVModalYesNo\nserver \"drop\"\n"
                           "gone SlotsGusar\nwait SlotsGusar 40\ngone ZQVModalYesNo 0\nready btnSpin"),
               "");
     EXPECT_EQ(spins(), 0);
 }
-/// All machines share the lines, and he has changed them meanwhile.
+/// All machines share the number of lines, which the player changes at another machine meanwhile.
 TEST_P(SlotPlayer, ReadsTheBetOfTheFreeGames) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\nserver \"bonus 0\"\ntap btnSpin\n"
@@ -558,7 +560,7 @@ TEST_P(SlotPlayer, ReadsTheBetOfTheFreeGames) {
     ASSERT_TRUE(house.until([&] { return ready(); }, 300));
     EXPECT_EQ(stake(), "30,2,15");
 }
-/// 110 points can't be shared out equally among 20 lines, and the next spin may go over fewer.
+/// 110 points can't be divided equally among 20 lines, and the next spin may be for fewer lines.
 TEST_P(SlotPlayer, ReadsAllThatASymbolHasWonOnItsReels) {
     ASSERT_TRUE(enter());
     const auto result = std::make_shared<ZQ::Slot::Slots::ZQMSlotSpinResult>(machine()->m_modelSlot);
@@ -568,14 +570,15 @@ TEST_P(SlotPlayer, ReadsAllThatASymbolHasWonOnItsReels) {
     EXPECT_EQ(house.steps("expect Info \"44 points won\""), "");
     machine()->m_modelSlot->groupCurrentSet(1);
     EXPECT_EQ(house.steps("expect Info \"110 points won\""), "");
-    // He needn't wait for it.
+    // The player needn't wait until the points are counted.
     machine()->m_anims->showSymbolExpandingLines();
     house.run(0.5);
     EXPECT_EQ(house.steps("tap btnSpin"), "");
     house.run(0.5);
     EXPECT_EQ(machine()->m_anims->m_txtInfo->text(), "spin...");
 }
-/// Their result takes the counter away. Where none is told, the offer of a paid spin does, or that spin itself.
+/// The counter goes away with the result of the free games. If the server sends none, the offer of a paid spin hides
+/// it, or that spin itself.
 TEST_P(SlotPlayer, ReadsThatFreeGamesRun) {
     ASSERT_TRUE(enter());
     const auto counts = [&](std::initializer_list<const char*> offers) {
@@ -604,7 +607,7 @@ TEST_P(SlotPlayer, ReadsTheSumOfAllFreeGames) {
     EXPECT_NE(shown.m_txtWin->text(), "0");
     EXPECT_EQ(shown.m_txtInfo->text(), "Free Games Result: " + shown.m_txtWin->text() + " points");
 }
-/// Nor does he miss it where the last one wins a game beside them.
+/// The sum is also shown if the last free game wins a side game.
 TEST_P(SlotPlayer, ShowsTheFreeGamesSumAfterTheLastGame) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 0 30\""), "");
@@ -616,7 +619,7 @@ TEST_P(SlotPlayer, ShowsTheFreeGamesSumAfterTheLastGame) {
     EXPECT_GT(machine()->m_modelSlot->win(), 0);
     EXPECT_EQ(machine()->m_modelSlot->freeroundWin(), machine()->m_modelSlot->win()) << "they won nothing else";
 }
-/// Above the wheels and below them, also from a game beside them that has won something.
+/// The notices above and below the reels agree, also after a side game that has won something.
 TEST_P(SlotPlayer, ReadsTheSameFreeGamesNoticeAfterAReturn) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8 10\""), "");
@@ -634,12 +637,11 @@ TEST_P(SlotPlayer, ReadsTheSameFreeGamesNoticeAfterAReturn) {
         EXPECT_THAT(machine()->m_anims->m_txtInfo->text(), testing::EndsWith("win: " + won)) << away;
     }
 }
-/// Back takes away what lies over the machine first.
 TEST_P(SlotPlayer, ClosesThePayTableByBack) {
     ASSERT_TRUE(enter());
     EXPECT_EQ(house.steps("tap btnInfo\nwait Pays\nkey back\ngone Pays\nready btnSpin"), "");
     EXPECT_EQ(house.steps("tap btnInfo\nwait Pays\ntap Pays/backButton\ngone Pays\nready btnSpin"), "");
-    house.run(1);  // two in quick succession ask whether to leave the client
+    house.run(1);  // two presses in quick succession ask whether to leave the client
     EXPECT_EQ(house.steps("key back\nwait ZQSCategory\ngone SlotsGusar"), "");
 }
 TEST_P(SlotPlayer, LeavesWithinRepeatedPresses) {
@@ -654,7 +656,7 @@ TEST_P(SlotPlayer, LeavesWithinRepeatedPresses) {
     }
     EXPECT_EQ(house.steps("wait ZQSCategory\ngone SlotsGusar"), "");
 }
-/// Below it goes on neither "Auto" nor what he has won, until he closes it.
+/// While the pay table is open, neither "Auto" nor a game that was won goes on.
 TEST_P(SlotPlayer, ReadsThePayTableWithoutATimeLimit) {
     ASSERT_TRUE(enter());
     const auto plays = [&] {
@@ -684,7 +686,7 @@ TEST_P(SlotPlayer, ReadsThePayTableWithoutATimeLimit) {
         house.until([&] { return ready(); }, 300);
     }
 }
-/// What he has ordered himself goes on below it.
+/// A spin that the player has already bought goes on below the pay table.
 TEST_P(SlotPlayer, OpensThePayTableRightAfterTheHighestBet) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(
@@ -695,7 +697,8 @@ TEST_P(SlotPlayer, OpensThePayTableRightAfterTheHighestBet) {
     house.run(5);
     EXPECT_EQ(house.steps("wait Pays 0\ntap Pays/Close\nready btnSpin"), "");
 }
-/// Whatever the device remembers of them. And a machine that lets him not in, or not play, leads back.
+/// The server's rules hold, whatever the device has stored. If the server refuses to let the player in or to begin, the
+/// way leads back to the list of machines.
 TEST_P(SlotPlayer, PlaysByTheHousesRules) {
     ASSERT_EQ(house.steps("wait ZQSLobby 20"), "");
     ZQMGameConvention rules(GetParam());
@@ -712,7 +715,8 @@ TEST_P(SlotPlayer, PlaysByTheHousesRules) {
     EXPECT_EQ(machine()->object().findAbove<ZQVSlotTemplate>()->m_adapterHelper()->gameBet(), 100);
     EXPECT_EQ(rules.restoreConvention()->attrInt("bet"), 100000000) << "nobody reads them, and nobody writes them";
 }
-/// What is put on a double-up has to be there, and is gone when the machine is found again after a loss.
+/// The player must have as many chips as a double-up risks. After a loss, the win is also gone when they come back to
+/// the machine.
 TEST_P(SlotPlayer, DoublesTheRestOfAWin) {
     ASSERT_TRUE(enter());
     EXPECT_EQ(house.steps(R"(
@@ -771,7 +775,7 @@ gone ZQSGame
 gone ResumeHint 0.1)"),
               "");
 }
-/// Once started, the wheels turn three times by themselves: here for 10 stakes, for 4, and for nothing.
+/// Once started, the wheels turn three times by themselves. Here they win 10 bets, 4 bets and nothing.
 TEST_P(SlotPlayer, FindsTheBonusWheelsUnchangedAfterAReturn) {
     ASSERT_TRUE(enter());
     const std::int64_t bet = machine()->m_modelSlot->betCurrent();
@@ -804,7 +808,7 @@ expect SlotMultiRoulette/info "Spin 1")"),
               "");
     EXPECT_TRUE(shows(0));
     EXPECT_TRUE(house.until([&] { return shows(10 * bet); }, 20));
-    // He can't come back with so little, but it isn't paid out either.
+    // With so few chips the player can't come back, but the game isn't paid out either.
     ASSERT_EQ(house.steps(R"(
 expect SlotMultiRoulette/info "Spin 2"
 server "balance 2400"

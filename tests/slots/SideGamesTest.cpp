@@ -1,4 +1,4 @@
-// The games beside the spins in the hands of people: hasty, called away, cut off.
+// The slot machines' side games with players who press too fast, leave in the middle or lose the connection.
 #include <random>
 
 #include "app/StartOptions.h"
@@ -41,7 +41,7 @@ namespace {
 using namespace ZQ::Slot::Bonus;
 using ZQ::Slot::Slots::ZQMSlotModel;
 
-/// Somebody at a machine.
+/// A guest at a slot machine.
 struct Seated {
     explicit Seated(const std::string& handle, engine::Vec2 size = {1152, 2048}) {
         house.server();
@@ -59,7 +59,7 @@ struct Seated {
         const auto found = engine::Steps::find(machine);
         return found.empty() ? nullptr : found.front()->get<ZQWSlot>();
     }
-    /// The game that is on.
+    /// The side game that is shown; null if there is none.
     SideGame* game() const {
         if (!slot()) return nullptr;
         for (auto* one : slot()->object().findAll<SideGame>(false))
@@ -108,7 +108,7 @@ tap SlotRedOrBlack/Red)"),
     ASSERT_TRUE(game);
     ASSERT_TRUE(seat.house.until([&] { return game->m_lastWin == 0; }, 2));
     seat.house.run(0.5);
-    EXPECT_TRUE(game->m_card->object().active());  // what has lost can be seen
+    EXPECT_TRUE(game->m_card->object().active());  // the card that has lost can be seen
     seat.house.run(1.7);
     std::vector<std::string> cards;
     for (const auto& card : game->m_history) cards.push_back(card->sprite()->name);
@@ -133,7 +133,7 @@ TEST(SideGames, ShowACardThatComesLateAndTheLastOneOfASeries) {
     say(ZQES::eBonusTurnOffer, R"(<bonus id="2"><turn actions="exit" bet="800"/></bonus>)");
     seat.house.run(1.8);
     EXPECT_TRUE(game->m_card->object().active());
-    EXPECT_EQ(game->m_txt_win->text(), "");  // it cannot be doubled any more
+    EXPECT_EQ(game->m_txt_win->text(), "");  // the win can't be doubled any more
     EXPECT_EQ(game->m_txt_info->text(), game->localizable("slots.game_only_take"));
     seat.house.run(0.4);
     EXPECT_FALSE(game->m_card->object().active());
@@ -156,7 +156,7 @@ expect Info "Doubled to ")"),
               "");
 }
 
-/// On a slow line they would seem not to have heard.
+/// If they stayed bright on a slow connection, the press would seem to be lost.
 TEST(SideGames, AreDarkFromAPressToItsAnswer) {
     const struct {
         const char* machine;
@@ -215,7 +215,7 @@ TEST(SlotMachines, TakeASlippedThumbForNoAnswer) {
     ASSERT_GT(both.width, 100);
     const engine::Vec2 slipped{both.right() - 10, both.top() - 10};
     EXPECT_FALSE(engine::input().acceptsPress(slipped));
-    // Who means it presses on.
+    // A player who means "Spin" presses again.
     for (int i = 0; i < 3; ++i) {
         engine::input().press(0, slipped);
         engine::input().release(0, slipped);
@@ -251,7 +251,7 @@ ready SlotHighCard/No)"),
     EXPECT_EQ(seat.slot()->m_spins, before);
 }
 
-/// As long as there is nothing to stop.
+/// "Stop" is pale as long as there is nothing to stop.
 TEST(SideGames, ShowThatTheWheelsAreNotStoppedYet) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps("server \"bonus 9\"\ntap btnSpin\nwait SlotFreespinWheels 20"), "");
@@ -263,7 +263,7 @@ TEST(SideGames, ShowThatTheWheelsAreNotStoppedYet) {
     EXPECT_EQ(words->alpha(), 1);
 }
 
-/// However soon the server answers.
+/// They show the result of a move first, however soon the server answers.
 TEST(SideGames, ShowWhatCameBeforeTheyGoOn) {
     {
         Seated seat("slots_treasuryfind");
@@ -308,7 +308,8 @@ ready SlotDig/Decline)"),
     EXPECT_LT(light(), 1);
 }
 
-/// Their light says that nothing costs, and he may spin again as soon as the last one rests.
+/// The light of free games says that a spin costs nothing, but the player may buy the next spin as soon as the last
+/// free game is over.
 TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
     Seated seat("slots_mystery");
     const auto shown = [](const char* name) { return !engine::Steps::find(name).empty(); };
@@ -323,7 +324,7 @@ TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
     EXPECT_FALSE(shown("Night"));
     EXPECT_TRUE(shown("Freegame")) << "it still shows its wins";
 }
-/// By what it means to him, once.
+/// The sign is larger, the more the win means to the player, and the win isn't shown again afterwards.
 TEST(SideGames, ShowHowMuchTheyHaveWon) {
     Seated seat("slots_treasuryfind");
     float last = 0;
@@ -340,7 +341,7 @@ TEST(SideGames, ShowHowMuchTheyHaveWon) {
         EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
     }
 }
-/// The round's own window has shown it.
+/// The round's own window has already shown the sum.
 TEST(SideGames, ShowTheSumOfAMatch3RoundOnce) {
     Seated seat("slots_paradise");
     ASSERT_EQ(seat.house.steps("server \"balance 20000; bonus 19\"\nready btnSpin\ntap btnSpin"), "");
@@ -440,7 +441,7 @@ TEST(SideGames, AimTheCannonWhereverItStands) {
     EXPECT_LT(game->m_mousePos, 6);
 }
 
-/// The last move is made by itself as soon as it is offered.
+/// The client makes the last move by itself as soon as it is offered.
 TEST(SideGames, AreNotSaidToWaitWhileTheyEnd) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin\nwait SlotCannon 30"), "");
@@ -453,7 +454,7 @@ TEST(SideGames, AreNotSaidToWaitWhileTheyEnd) {
     EXPECT_EQ(seat.house.steps("tap backButton\ngone ZQSGame\ngone ResumeHint 0.1"), "");
 }
 
-/// Also before they begin, and when the server refuses a move, which ends the visit.
+/// Also before the game begins, and when the server refuses a move, which ends the visit to the machine.
 TEST(SideGames, AreSaidToWaitOnceTheyAreWon) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps("server \"bonus 13\"\ntap btnSpin"), "");
@@ -481,8 +482,8 @@ TEST(SlotMachines, GiveTheirReelsTheRoomOfAPad) {
     EXPECT_FALSE(bounds("Pays/Wild/Text").overlaps(bounds("Pays/Close")));
 }
 
-/// Whose tile lay where the machine has "Spin" wants that. Where it has "Auto" or "Spin for 2,000" he presses
-/// blindly.
+/// A player who presses on where the tile was may mean the machine's "Spin" there. "Auto" or "Spin for 2,000" there
+/// would be pressed blindly, so those presses don't count.
 TEST(SlotMachines, AcceptRepeatedPressesOnTheirTile) {
     Seated seat("slots_mystery", {2340, 1080});
     const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->transform().bounds(); };
@@ -503,7 +504,7 @@ TEST(SlotMachines, AcceptRepeatedPressesOnTheirTile) {
     }
 }
 
-/// What a template leaves out doesn't keep a game from its end.
+/// A game comes to its end even if its template lacks a part that would move.
 TEST(SideGames, EndWithoutWhatWouldMove) {
     const struct {
         const char* machine;
@@ -532,7 +533,7 @@ TEST(SideGames, EndWithoutWhatWouldMove) {
     }
 }
 
-/// What a game shows may be through before its next move is offered.
+/// A game's animations may be over before its next move is offered.
 TEST(SideGames, EndWhenOffersAreLate) {
     const std::pair<const char*, std::int32_t> cases[] = {{"slots_mystery", ZQMSlotModel::BONUS_RGB},
                                                           {"slots_pirates", ZQMSlotModel::BONUS_TYPE_RACEGAME},
@@ -547,7 +548,7 @@ TEST(SideGames, EndWhenOffersAreLate) {
     }
 }
 
-/// One that was left in its middle may come to its end twice. The machine must not be asked for the second.
+/// A game that was left in the middle may reach its end twice. The second time it must not ask the server for anything.
 TEST(SideGames, EndOnceThoughOffersAreLate) {
     Seated seat("slots_piracyattack");
     ASSERT_EQ(seat.house.steps("server \"bonus 9\"\ntap btnSpin\ngone btnSpin\nserver \"offers 5000\""), "");
@@ -566,7 +567,7 @@ TEST(SideGames, EndOnceThoughOffersAreLate) {
     EXPECT_THAT(recorder.take(), testing::IsEmpty());
 }
 
-/// Offers every move of a game beside the spins twice, as a server may to who has come back.
+/// Offers every move of a side game twice, as a server may do for a player who has come back.
 struct Echo : ZQObject {
     explicit Echo(localserver::Server& server) : server(server) {
         eventSign(ZQGameCentralizedSlot::eventTurnOffer, &Echo::hear);
@@ -586,8 +587,8 @@ struct Echo : ZQObject {
 
 struct Disturbed : testing::TestWithParam<std::string> {};
 
-/// Whoever presses twice, is offered a move twice, has another scene opened over it, loses the line or walks out comes
-/// to the end of each game.
+/// Each game comes to its end even if the player presses twice, is offered a move twice, opens another scene over it,
+/// loses the connection or leaves.
 TEST_P(Disturbed, EndsEachOfItsGames) {
     Seated seat(GetParam());
     House& house = seat.house;

@@ -1,4 +1,4 @@
-// Films on machines: a scripted one stands in, which says where it is.
+// Films on slot machines. A scripted film takes the place of a real one and tells at which frame it is.
 #include "core/ZQEventManager.h"
 #include "engine/Class.h"
 #include "engine/Image.h"

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::int32_t side = 7, moves = 5;
 
-/// A board of which only the upper rows matter; nothing matches in those below.
+/// A board of which only the upper rows are given. The rows below them match nothing.
 ZQMMatch3Board board(std::string text) {
     for (auto rows = std::count(text.begin(), text.end(), ';') + 1; rows < side; ++rows)
         text += rows % 2 ? ";4,2,4,2,4,2,4" : ";2,4,2,4,2,4,2";
@@ -59,7 +59,7 @@ TEST(MatchTextTest, ReadsAndWritesBoards) {
     for (const std::int32_t plain : {10, 100, 1003, 1004, 45}) EXPECT_EQ(ZQMMatch3Cell::fromValue(plain).m_feature, 0);
 }
 
-// What is left on the two upper rows before anything falls, and what the first level is worth.
+// `left` is what the upper rows hold before anything falls, `points` what the first level is worth.
 TEST_F(BoardTest, EveryMatchLeavesWhatItShould) {
     const struct {
         const char* what;
@@ -134,7 +134,7 @@ TEST_F(BoardTest, ReportsEachLevelOnce) {
     EXPECT_FALSE(heard.results.front()->m_boardFill);
 }
 
-// A list of one colour goes on for ever, and without a move any neighbours may be swapped.
+// A list with one colour would match for ever, and on a board without moves any neighbours may be swapped.
 TEST_F(BoardTest, NothingHoldsTheGameUp) {
     deal("1,1,5,1,6,5,6", {1});
     EXPECT_TRUE(model.swapBalls({3, 0, 2, 0}, true, true));
@@ -147,7 +147,7 @@ TEST_F(BoardTest, NothingHoldsTheGameUp) {
     model.initParam(1, moves, 0, std::nullopt, {2}, {});
 }
 
-/// Whoever looks at the whole board takes the swap that brings most at once.
+/// The swap that brings most at once, for a player who looks at the whole board.
 std::optional<Swap> carefulMove(const peer::Board& board) {
     std::optional<Swap> best;
     int most = 0;
@@ -163,7 +163,7 @@ std::optional<Swap> carefulMove(const peer::Board& board) {
     return best;
 }
 
-// A careful player gets back 92 % of his bets.
+// A careful player gets back 92 % of their bets.
 TEST_F(BoardTest, BothSidesPlayAlikeAndTheHouseKeepsItsShare) {
     std::mt19937 luck(7);
     std::uniform_int_distribution<int> color(1, 4), rank(0, 9);
@@ -180,7 +180,7 @@ TEST_F(BoardTest, BothSidesPlayAlikeAndTheHouseKeepsItsShare) {
         model.initBaseParam(side, side, 4, moves);
         model.initParam(1, moves, 0, ZQMMatch3Board(side, side, other.text()), list, variants);
         while (model.m_step) {
-            // Matches that meet beside the swap go off only after it.
+            // carefulMove() doesn't count matches that go off only after the swap.
             auto best = carefulMove(other);
             if (!best) best = model.possibleMoves();
             ASSERT_TRUE(best);

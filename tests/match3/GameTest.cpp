@@ -30,7 +30,7 @@ using namespace ZQ::Game::Match3;
 
 namespace {
 
-/// Five swaps of lightnings, which always win.
+/// Deals a board with five swaps of lightnings, which always win.
 constexpr const char* lightnings =
     "match3_deal 1,2,1,4,4,3,4/3,3,4,2,1,4,2/2,3,2,2,4,1,4/4,2,3,3,4,2,3/2,3,2,2,3,1,2/904,1,2,4,1,2,2/"
     "904,4,904,2,904,3,904";
@@ -60,7 +60,7 @@ struct Match3Game : Player {
         ASSERT_EQ(house.steps("ready buttonStart\ntap buttonStart"), "");
         ASSERT_TRUE(house.until([] { return model().state().isWait(); }));
     }
-    /// Swaps what a careful player would, with his finger.
+    /// Drags a piece as a careful player would.
     void swap() {
         const auto swap = model().possibleMoves(true);
         ASSERT_TRUE(swap);
@@ -118,13 +118,13 @@ TEST_F(Match3Game, ARobotPlaysAndBothSidesAgree) {
     EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
-// Whatever happens to the line or the visit: what was paid for is played to its end, and paid once.
+// Whatever happens to the connection or the visit, a game that was paid for is played to its end and paid out once.
 TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control(lightnings);
     ASSERT_NO_FATAL_FAILURE(start());
     const std::int64_t paid = player.balance;
-    // The first move is lost, and the line breaks before it is told again.
+    // The report of the first move is lost, and the connection breaks before it is sent again.
     house.server().control("error 1 path=/match3.php times=1");
     ASSERT_NO_FATAL_FAILURE(swap());
     const auto comesBack = [&](const char* steps) {
@@ -160,16 +160,16 @@ TEST_F(Match3Game, AnOpenGameIsFoundAgain) {
     EXPECT_EQ(window().m_progressWin->m_txtPoints->text(), "");
 }
 
-// Whatever the line does to the reports of the moves, the player is paid what the end shows.
+// Whatever happens to the reports of the moves, the player is paid what the end shows.
 TEST_F(Match3Game, IsPaidWhatItShows) {
     const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     const struct {
         const char* fault;
         bool isHeard;
-    } cases[] = {{"error 1 path=/match3.php times=10", true},  // a move is lost for ten seconds
-                 {"http 500 path=/match3.php times=1", true},  // it is heard, and the answer is lost
-                 {"error 1 path=/match3.php times=80", true},  // for longer than he takes to play
-                 {"error 1 path=/match3.php", false}};         // only what he had before the line broke
+    } cases[] = {{"error 1 path=/match3.php times=10", true},  // a report is lost for ten seconds
+                 {"http 500 path=/match3.php times=1", true},  // it arrives, and the answer is lost
+                 {"error 1 path=/match3.php times=80", true},  // for longer than the player takes to play
+                 {"error 1 path=/match3.php", false}};         // only the moves before the connection broke count
     for (const auto& [fault, isHeard] : cases) {
         SCOPED_TRACE(fault);
         house.server().control(lightnings);
@@ -209,7 +209,7 @@ TEST_F(Match3Game, SaysWhatHelpsToWhoFellFarShort) {
     EXPECT_EQ(shown("tfOpened"), "Tip: 5 in a row make a lightning bolt");
 }
 
-// The window is minimised while he holds a piece.
+// The window is minimised while the player holds a piece.
 TEST_F(Match3Game, APieceThatIsTakenOutOfTheHandGoesBack) {
     ASSERT_NO_FATAL_FAILURE(start());
     const auto swap = model().possibleMoves(true);
@@ -226,7 +226,7 @@ TEST_F(Match3Game, APieceThatIsTakenOutOfTheHandGoesBack) {
     EXPECT_EQ(model().m_step, 5);
 }
 
-// The script is out while he thinks: his move is told again before the next one.
+// The server's script fails while the player thinks: their move is reported again before the next one.
 TEST_F(Match3Game, ALongOutageCostsNoMove) {
     ASSERT_NO_FATAL_FAILURE(start());
     house.server().control("error 1 path=/match3.php");
@@ -248,7 +248,7 @@ TEST(Match3Points, AreNeverMoreThanThereAre) {
     EXPECT_EQ(Match3Window::points(0.5), "");
 }
 
-// Only who has never chosen gets the usual bet.
+// Only a player who has never chosen a bet gets the usual one.
 TEST_F(Match3Game, TheChosenBetOutlivesABreakAndAVisit) {
     house.server().control("match3_rating 50000");
     const std::string comesAnew =
@@ -262,7 +262,7 @@ TEST_F(Match3Game, TheChosenBetOutlivesABreakAndAVisit) {
     EXPECT_FALSE(window().sounds()->isOn());
 }
 
-/// As a client that ran before has left it. What he can't pay is neither kept nor found.
+/// The bet was stored by an earlier run of the client. One that the player can't pay is neither stored nor chosen.
 TEST_F(Match3Game, FindsTheBetThatHePlayedBeforeItsClientWasClosed) {
     house.server().control("match3_rating 50000");
     const std::pair<std::int32_t, const char*> cases[] = {
@@ -292,7 +292,7 @@ TEST_F(Match3Game, APaidGameNeverAsksForChips) {
     EXPECT_TRUE(window().m_togglesBet[1]->isOn()) << "he may win enough for it, and wants no higher one";
 }
 
-// He chooses a higher bet in the first game, and has had enough after the second.
+// The player chooses a higher bet in the first game, and switches "Auto" off after the second.
 TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
     const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000");
@@ -346,7 +346,7 @@ TEST_F(Match3Game, IsPlayedByTheHousesRulesAndNotByThePlayersFile) {
     EXPECT_EQ(house.server().service<localserver::Lobby>().table(std::stoi(table))->bet, 100);
 }
 
-/// He chooses it during a game at 1,000, and leaves sooner or later.
+/// The player chooses the next bet during a game at 1,000, and leaves sooner or later.
 TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
     localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000; balance 90000000");
@@ -378,7 +378,8 @@ TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
         }
         ASSERT_TRUE(house.until(when, 60));
         const std::int64_t promised = window().isOpen() ? 20000 : 5000;
-        if (window().isOpen()) window().m_togglesBet[1]->isOn(true);  // he changes his mind at the last moment
+        // The player chooses another bet at the last moment.
+        if (window().isOpen()) window().m_togglesBet[1]->isOn(true);
         comeAnew();
         ASSERT_TRUE(house.until([] { return isReady() || window().isOpen(); }, 30));
         if (window().isOpen()) {
@@ -397,7 +398,7 @@ TEST_F(Match3Game, TheNextBetIsThePromisedOne) {
               "");
 }
 
-/// His other device ends that game and begins one at 200.
+/// The player's other device ends that game and begins one at 200.
 TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
     house.server().control("match3_rating 50000; balance 90000000");
     comeAnew();
@@ -413,13 +414,13 @@ TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
     ASSERT_EQ(other.turn(R"(place="1" action="finish")"), 0);
     ASSERT_EQ(other.turn(R"(place="1" action="start" coins="2")"), 0);
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
-    ASSERT_EQ(house.steps("wait Match3Window 40"), "");  // he is led back to his table
+    ASSERT_EQ(house.steps("wait Match3Window 40"), "");  // the player is led back to their table
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 30));
     EXPECT_EQ(shown("tfPointWin"), "200");
     EXPECT_TRUE(window().m_togglesBet[1]->isOn());
 }
 
-/// Where the lobby has its tile lie the highest bets. "Start" is heard as soon as it is lit.
+/// The highest bets lie where the lobby has the game's tile. A press on "Start" counts as soon as the button is lit.
 TEST_F(Match3Game, PressingTheTileTwiceChoosesNoBet) {
     house.server().control("match3_rating 50000; balance 900000000");
     keepStake("slots_d3avozivo", 1);
@@ -448,7 +449,7 @@ TEST_F(Match3Game, PressingTheTileTwiceChoosesNoBet) {
     EXPECT_TRUE(window().isOpen());
 }
 
-/// The table comes back slowly, and he changes his mind too early.
+/// The table comes back slowly, and the player chooses another bet too early.
 TEST_F(Match3Game, BetsWaitForTheFirstOffer) {
     const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000; balance 90000000");
@@ -468,7 +469,7 @@ TEST_F(Match3Game, BetsWaitForTheFirstOffer) {
     EXPECT_EQ(player.balance, before - 20000);
 }
 
-/// Who has seen "You win!" finds the chips in the lobby, however early he goes back.
+/// A player who has seen "You win!" finds the chips in the lobby, however early they go back.
 TEST_F(Match3Game, LeavingAFinishedGamePaysFirst) {
     localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     std::int64_t paid = 0;
@@ -503,7 +504,7 @@ TEST_F(Match3Game, LeavingAFinishedGamePaysFirst) {
         enter();
     }
 
-    // The server says nothing, or no: he can go, and is paid when he comes back.
+    // The server answers nothing, or refuses: the player can leave, and is paid when they come back.
     for (const char* fault : {"silent path=/match3.php times=1", "refuse turn_make 9002025"}) {
         SCOPED_TRACE(fault);
         ASSERT_NO_FATAL_FAILURE(plays());
@@ -521,7 +522,7 @@ TEST_F(Match3Game, LeavingAFinishedGamePaysFirst) {
         EXPECT_EQ(player.balance, paid);
     }
 
-    // The last board still stands as the next game begins.
+    // The last board is still shown as the next game begins.
     EXPECT_EQ(house.steps("tap buttonStart\ntap backButton\nwait ZQSLobby 1"), "");
 }
 
@@ -544,15 +545,15 @@ TEST_F(Match3Game, AnOpenGameSaysHowManyChipsItNeeds) {
     ZQVModalManager::manager()->modalShow("ZQVModalExit", {}, true);
     const char* logout = "ready yesButton\ntap yesButton\nwait ZQSLogonLast\ngone ResumeHint 0.1";
     EXPECT_EQ(house.steps(logout), "");
-    // Nor does it stay for who comes next.
+    // The notice doesn't stay for the next player either.
     EXPECT_EQ(house.steps("gone ZQSGame\ntap logonButton\nwait ZQSLobby 20"), "");
     enter();
     leaves(490000, "\nwait ResumeHint");
     EXPECT_EQ(house.steps("key back\n" + std::string(logout)), "");
 }
 
-/// Also for who leaves before he sees its board, and has paid. Not once its last move is made, nor where his start has
-/// never left.
+/// The lobby says so also if the player leaves before they see the board, once they have paid. It doesn't once the last
+/// move is made, nor if the start was never sent.
 TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
     const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     const std::int64_t before = player.balance;
@@ -578,7 +579,8 @@ TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
     EXPECT_EQ(player.balance, left);
 }
 
-/// Where nobody wants to press anything else. Who is sent out for being away reads it as long as he likes.
+/// The notice lies where it covers no other button. A player who is logged out for being idle can read it as long as
+/// they like.
 TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
     const auto leaves = [this] {
         ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\nexpect ResumeHint \"game is waiting\"\ngone ZQSGame"),
@@ -621,7 +623,8 @@ TEST_F(Match3Game, SaysThatItWaitsUntilHePressesItOrGoesElsewhere) {
     }
 }
 
-/// Frames of 0.2 s: a piece still vanishes as a beam passes where its arrow is to stand. Or there was ice.
+/// Frames of 0.2 s: a piece still vanishes while a beam passes the place where its arrow will be. The second board has
+/// ice there.
 TEST_F(Match3Game, ASlowMachineShowsTheBoardAsItIs) {
     const std::pair<const char*, Swap> boards[] = {
         {"1,101,2,1,3,2,3/2,3,1,3,2,3,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/4,2,4,2,4,2,4/2,4,2,4,2,4,2/4,2,4,2,4,2,4",
@@ -652,7 +655,7 @@ TEST_F(Match3Game, ASlowMachineShowsTheBoardAsItIs) {
     }
 }
 
-/// "Goal reached!" has its time, also when he comes back before he reaches it.
+/// "Goal reached!" has its time, also if the player leaves and comes back before they reach the goal.
 TEST_F(Match3Game, NothingGoesOffUnderTheGoal) {
     struct Watch : ZQObject {
         void onWin(ZQEvent&) { reached = ZQCommon::now(); }
@@ -725,7 +728,7 @@ TEST_F(Match3Game, ALightningsBoltsEndAtTheirPieces) {
         }));
 }
 
-// The table's server takes its time to offer the next move.
+// The server takes its time to offer the next move.
 TEST_F(Match3Game, NobodyIsFasterThanTheTable) {
     ASSERT_EQ(house.steps("ready buttonStart"), "");
     house.server().control("offers 40000");
@@ -736,7 +739,7 @@ TEST_F(Match3Game, NobodyIsFasterThanTheTable) {
     ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
 }
 
-// Who can pay a lower bet chooses that one.
+// A player who can pay a lower bet can choose that one.
 TEST_F(Match3Game, ShowsTheWayToChipsOnlyToWhoHasTooFewForAny) {
     house.server().control("match3_rating 50000");
     comeAnew();
@@ -756,7 +759,7 @@ TEST_F(Match3Game, SaysWhenNoGameBegins) {
     EXPECT_FALSE(model().state().isWait());
     house.server().control("http 500 path=/match3.php");
     ASSERT_EQ(house.steps("tap buttonStart\nexpect Popup \"couldn't start\"\nexpect AnimBalance \"4,950\""), "");
-    // It is paid for. The next start asks for its board only, and so does the next visit.
+    // The game is already paid for. The next start only asks for its board, and so does the next visit.
     ASSERT_EQ(house.steps("gone Popup\nready buttonStart\ntap buttonStart\nwait Popup\nready buttonStart"), "");
     EXPECT_EQ(shown("buttonStart"), "Again") << "it names no price";
     house.server().control("clear");

@@ -47,7 +47,7 @@ struct Match3Round : Player {
     static std::string shown(const char* name) {
         return ZQApplication::app()->navigator()->LastSceneInStack()->object().find(name)->find<engine::Text>()->text();
     }
-    /// Plays to the end; what the round then says it has won.
+    /// Plays to the end, and returns what the round says it has won.
     std::int64_t play() {
         while (model().m_step) {
             const auto swap = model().possibleMoves(true);
@@ -73,7 +73,7 @@ TEST_F(Match3Round, ABonusPaysWhatItShows) {
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
     ASSERT_NO_FATAL_FAILURE(begin());
     EXPECT_TRUE(round().isBonus());
-    house.server().control("offers 6000");  // he is faster
+    house.server().control("offers 6000");  // the player is faster than the offers
     const std::int64_t before = player().balance;
     const std::int64_t won = play();
     EXPECT_GT(won, 0);
@@ -127,7 +127,7 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
         }
         ASSERT_NO_FATAL_FAILURE(begin());
         if (number == 2) {
-            const engine::WeakRef left(find());  // the next one may get its address
+            const engine::WeakRef left(find());  // the next window may get its address
             ASSERT_EQ(house.steps("server \"drop\""), "");
             ASSERT_TRUE(house.until([&] { return find() && find() != left; }, 60));
             ASSERT_NO_FATAL_FAILURE(begin());
@@ -152,7 +152,7 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
     EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
-// A line that breaks, and a booster that was won before.
+// The connection breaks, and a booster was won before the round.
 TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     ASSERT_NO_FATAL_FAILURE(spin("combination 3"));
     EXPECT_EQ(house.steps("ready btnSpin"), "");
@@ -167,7 +167,7 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     ASSERT_TRUE(house.until([&] { return find() && find() != before; }, 60));
     ASSERT_NO_FATAL_FAILURE(begin());
     EXPECT_EQ(model().m_step, 5);
-    // Nothing stays of a piece that is taken away, whatever it could do.
+    // A piece that is taken away leaves nothing behind, whatever it could do.
     const ZQMMatch3Cell line{model().get(3, 3).m_color, VertLine};
     model().setCell(3, 3, line);
     find()->field()->getCell(3, 3)->setContent(line);
@@ -183,14 +183,14 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
     EXPECT_EQ(house.steps("wait btnSpin"), "");
     EXPECT_EQ(shown("txtCellDel"), "");
 
-    // A booster that was chosen too late for one round isn't used up by the first touch of the next.
+    // A booster that was chosen too late for one round isn't used up by the first touch in the next.
     find()->m_boosters->m_toggles.front()->isOn(true);
     ASSERT_NO_FATAL_FAILURE(spin("bonus 19"));
     ASSERT_NO_FATAL_FAILURE(begin());
     EXPECT_EQ(find()->m_boosters->toggleOn(), 0);
 }
 
-// For one spin, and for the round that this wins, wherever it is played.
+// The highest bet is for one spin and for the round that this wins, also after the connection was lost.
 TEST_F(Match3Round, TheHighestBetOpensAllBoosters) {
     ASSERT_EQ(
         house.steps("server \"balance 10000000; combination 15\"\nexpect Money/Balance \"100,000\"\ntap btnBetMax\n"
@@ -208,7 +208,7 @@ TEST_F(Match3Round, TheHighestBetOpensAllBoosters) {
     EXPECT_EQ(house.steps("ready btnSpin\nexpect Money/Bet \"100\""), "");
 }
 
-// What was chosen before a booster was is chosen no more, and a swap that matches nothing costs none.
+// A piece that was chosen before the booster isn't chosen any more, and a swap that matches nothing uses up no booster.
 TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
     EXPECT_FALSE(find()->isBoosterOpen(Match3Model::SwapFar)) << "a higher stake opens it";
     house.server().control("balance 1000000");
@@ -223,14 +223,14 @@ TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
                       : fmt::format("tap Cell_{}_{}\n", swap.fx, swap.fy);
     };
     const auto rests = [] { return model().state().isWait(); };
-    // A neighbour of the piece that was chosen becomes the first one itself.
+    // After that, a tap on a neighbour of the chosen piece chooses the neighbour as the first one.
     const auto near = model().possibleMoves();
     ASSERT_TRUE(near);
     ASSERT_EQ(house.steps(cell(*near, false) + "tap Boosters/Far\ntap Boosters/Far\n" + cell(*near, true)), "");
     EXPECT_EQ(model().m_step, 5);
 
     ASSERT_EQ(house.steps(cell(*near, true) + "tap Boosters/Far"), "");
-    // One piece that would match with two below its new place, and two of one colour.
+    // Finds a piece that would match the two below its new place, and two pieces of one colour.
     ZQMMatch3Board board = model().m_board;
     std::optional<Swap> matches, vain;
     for (std::int32_t at = 0; at < 49 * 49; ++at) {
@@ -264,7 +264,7 @@ TEST_F(Match3Round, AChestIsSeenUntilItIsOpen) {
     EXPECT_FALSE(find()->sounds()->isOn()) << "the machine's switch is off";
     std::int32_t x = 0;
     while (model().get(x, 0).m_feature != Chest) ++x;
-    // A lightning takes what it is swapped with, but no chest.
+    // A lightning removes the piece it is swapped with, but never a chest.
     const std::int32_t next = x ? x - 1 : 1;
     model().setCell(next, 0, {7, Lightning});
     find()->field()->getCell(next, 0)->setContent({7, Lightning});
@@ -277,7 +277,7 @@ TEST_F(Match3Round, AChestIsSeenUntilItIsOpen) {
 
     house.run(2);
 
-    // What it holds stands over the board, in whatever column it came down.
+    // The score of a chest is shown over the board, in whatever column the chest came down.
     model().m_chestScoreResult = 30000;
     const engine::Transform& board = find()->field()->transform();
     for (const std::int32_t column : {0, 6}) {

@@ -32,7 +32,7 @@
 
 namespace {
 
-/// The screens in which people talk.
+/// The screens in which players chat and write to each other.
 struct Talk : Player {
     template <class Scene>
     Scene* open(const std::string& name, engine::Value context = {}) {
@@ -42,7 +42,7 @@ struct Talk : Player {
         return dynamic_cast<Scene*>(navigator.LastSceneInStack());
     }
     void notify(const std::string& command) { house.server().control(command); }
-    /// Somebody else takes the device: who has been here before, or the newcomer Boris.
+    /// Another player logs on at this device: one who was here before, or the new player Boris if `login` is null.
     void change(const char* login) {
         session().shutdown();
         ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
@@ -82,13 +82,13 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     house.run(1);
     EXPECT_EQ(lower->m_historyPlace->children().size(), 30u);
 
-    lower->m_input->setText(std::string(500, 'x'));  // the line grows, and the newest stays in view
+    lower->m_input->setText(std::string(500, 'x'));  // the input grows, and the newest message stays in view
     house.run(0.2);
     EXPECT_LT(lower->m_historyScroll->normalizedPosition().y, 0.01f);
     lower->m_input->setText("");
     house.run(0.2);
 
-    // What goes for the newest takes nothing else along, not even for a frame.
+    // When the oldest message makes room for the newest, the others stay in view in every frame.
     notify("say 1 1003 short");
     float gap = 0;
     for (int i = 0; i < 60; ++i) {
@@ -105,7 +105,7 @@ TEST_F(Talk, ViewsOfARoomShareIt) {
     EXPECT_TRUE(house.until([&] { return left; })) << "else the others still see him listed";
 }
 
-/// A second one lies over it, as after "Write" in a profile, and begins with the contacts.
+/// A second chat screen lies over the first one, as after "Write" in a profile, and begins with the contacts.
 TEST_F(Talk, ARoomIsWholeHoweverLateItsFirstLook) {
     const auto* lower = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     notify("say 1 1003 hello");
@@ -144,7 +144,7 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     chat->m_input->setText("five");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "four five"; }));
 
-    // A line on its way back drops what is sent meanwhile; the next answer is that of another text.
+    // A connection that is being restored drops what is sent meanwhile, and the next answer belongs to another text.
     chat->m_input->setText("");
     Drafts::all().sent(Drafts::conversation(session().id(), Drafts::room("1")), "six");
     EXPECT_EQ(types(*chat, "seven"), "");
@@ -163,7 +163,7 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     EXPECT_TRUE(chat->m_input->editing()) << "who quotes is about to answer";
 }
 
-/// The server tells it again when its line is back.
+/// After a reconnect, the server repeats the earlier message, which has the same words.
 TEST_F(Talk, EqualWordsDoNotReplaceALostMessage) {
     open<ZQSCommunication>("ZQSCommunication");
     notify(fmt::format("say 1 {} hello", session().id()));  // on another device
@@ -179,7 +179,7 @@ TEST_F(Talk, EqualWordsDoNotReplaceALostMessage) {
     house.run(3);
     EXPECT_EQ(chat->m_input->text(), "hello");
 
-    // This time it gets through, and the line breaks before anybody says so.
+    // This time the message arrives, and the connection breaks before the server confirms it.
     house.server().watch(
         [&, times = 0](const std::string& path) mutable { return path != "/chat/room_message" || ++times != 2; });
     chat->openPanelSmiles();
@@ -198,7 +198,7 @@ TEST_F(Talk, TheBackKeyClosesTheSmileysFirst) {
         else
             ZQVModalManager::manager()->modalShow(place, {}, true);
         ASSERT_EQ(house.steps("tap smilesButton\nwait panelSmiles\nkey back\ngone panelSmiles"), "");
-        // The next press leaves the line, and one more the view.
+        // The next press leaves the input, and one more closes the view.
         EXPECT_EQ(house.steps(fmt::format("key back\nwait {0} 0\nkey back\ngone {0}", place)), "");
     }
 }
@@ -273,7 +273,7 @@ TEST_F(Talk, TextBeyondTheLimitWaits) {
     EXPECT_EQ(chat->m_input->text(), lost);
     house.run(1);
 
-    // Together they are too long, too, when the writer comes back to them.
+    // Both texts together are also too long when the player opens the chat again.
     notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, lost), "");
     chat->m_input->setText(written);
@@ -322,7 +322,7 @@ TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     ASSERT_TRUE(house.until([&] { return scene->m_chatView->m_chat->isEnter(); }));
     const auto back = [] { ZQApplication::app()->navigator()->sceneBack(false); };
 
-    // Behind another tab.
+    // The refusal comes while another tab is open.
     notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*scene->m_chatView, "one"), "");
     scene->contactTabPress();
@@ -330,7 +330,7 @@ TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     scene->chatTabPress();
     EXPECT_EQ(scene->m_chatView->m_input->text(), "one");
 
-    // Out of the screen: the first one is refused, the second arrives.
+    // The player leaves the screen: the first message is refused, the second arrives.
     notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*scene->m_chatView, "two"), "");
     EXPECT_EQ(types(*scene->m_chatView, "three"), "");
@@ -340,7 +340,7 @@ TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     scene->chatTabPress();
     EXPECT_EQ(scene->m_chatView->m_input->text(), "two");
 
-    // Its line breaks after he has gone.
+    // The connection breaks after the player has left.
     notify("silent path=/contact/send times=1");
     scene->contactTabPress();
     EXPECT_EQ(types(*scene->m_contactView, "four"), "");
@@ -357,7 +357,7 @@ TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     EXPECT_EQ(scene->m_contactView->m_input->text(), "four");
     EXPECT_FALSE(contact().hasMessages());
 
-    // It is refused while he sees the screen slide out.
+    // The refusal comes while the screen slides out.
     scene->m_contactView->m_input->setText("");
     Drafts::all().sent(Drafts::conversation(session().id(), Drafts::player(1004)), "five");
     back();
@@ -393,7 +393,7 @@ TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     sendAndSleep("late");
     EXPECT_EQ(said("late"), 2) << "the room tells both again";
 
-    // Once, also when the room has told of it, and only the answer is missing.
+    // The message is shown once, also if the room has already sent it to everybody and only the answer is missing.
     notify("late 1000 path=/chat/room_message times=1");
     EXPECT_EQ(types(*scene->m_chatView, "twice"), "");
     house.run(0.8);
@@ -403,7 +403,7 @@ TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     house.run(3);
     EXPECT_EQ(said("twice"), 1);
 
-    // Unless the line was dead.
+    // If the connection was dead, the text comes back.
     notify("silent");
     house.run(5);
     sendAndSleep("lost");
@@ -445,12 +445,12 @@ TEST_F(Talk, OnlyTheReturnKeySends) {
     EXPECT_EQ(house.steps("submit"), "");
     ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 1; }));
     EXPECT_EQ(chat->m_messages[0].first->m_text, "one\ntwo");
-    EXPECT_EQ(house.steps("tap sendButton"), "");  // once too often
-    engine::input().text("three");                 // without another press on the line
+    EXPECT_EQ(house.steps("tap sendButton"), "");  // one press too many
+    engine::input().text("three");                 // without another press on the input
     house.run(1);
     EXPECT_EQ(chat->m_input->text(), "three");
     EXPECT_EQ(house.steps("tap smilesButton"), "");
-    engine::input().text(" four");  // before he has chosen one
+    engine::input().text(" four");  // before a smiley is chosen
     house.run(1);
     EXPECT_EQ(chat->m_input->text(), "three four");
 }
@@ -481,7 +481,7 @@ TEST_F(Talk, AnIgnoredPlayerStaysIgnoredWithoutAContact) {
     EXPECT_TRUE(view->m_users.contains(1003));
     EXPECT_FALSE(view->m_nobody->active());
 
-    // Nothing unseen of his is left to look at.
+    // Ignoring or removing a contact also removes the marks for what they have sent.
     notify("write 1004 hello; give 1004 gift 3; write 1005 hello; give 1005 award 5");
     ASSERT_TRUE(house.until([] { return contact().hasMessagesCt() == 2 && contact().hasGifts(); }));
     for (const auto& [id, type] :
@@ -508,7 +508,8 @@ TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {
     EXPECT_NE(view->m_userCurrent, first) << "the next one who is unread";
     for (const int giver : {1003, 1004, 1005}) {
         const auto user = ZQMUser::zqUser(giver);
-        if (view->m_userCurrent != user) view->onUserShortPress(user);  // else his profile opens over them
+        // A press on the chosen player would open their profile.
+        if (view->m_userCurrent != user) view->onUserShortPress(user);
         EXPECT_EQ(view->m_messages.size(), 1u) << giver;
     }
     EXPECT_EQ(marked(), 0);
@@ -597,7 +598,7 @@ TEST_F(Talk, EarlyMessagesAreSentOnceTheRoomIsOpen) {
     EXPECT_TRUE(house.until([&] { return chat->m_messages.size() == 1; }));
     EXPECT_EQ(chat->m_input->text(), "");
 
-    // Who writes on sends no half word.
+    // If the player goes on typing, no half word is sent.
     chat->m_chat->m_enter = false;
     EXPECT_EQ(types(*chat, "hel"), "hel");
     chat->m_input->setText("hello again");
@@ -635,7 +636,7 @@ TEST_F(Talk, CoveredMessagesKeepTheirOrder) {
     ASSERT_EQ(lower->m_messages.size(), 2u);
     EXPECT_EQ(lower->m_messages.front().first->m_text, "question");
 
-    // Back before the next scene was there: this one was never gone.
+    // The player goes back before the next scene was there: this one never went away.
     ZQApplication::app()->navigator()->gotoScene("ZQSUserInfo", user);
     house.run(0.1);
     notify("write 1003 really?");
@@ -663,7 +664,7 @@ TEST_F(Talk, OnlyWhatNobodyHasSeenIsNewAtTheNextLogon) {
         EXPECT_EQ(contact().hasMessagesCt(), 1);
     }
 
-    // Nor is what was read marked when it comes to an open list.
+    // Messages that were read get no mark either if they arrive while the list is open.
     notify("line 2500");
     change("boris");
     view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1005))->m_contactView.get();
@@ -736,7 +737,7 @@ TEST_F(Talk, TheConversationNotChosenStaysUnread) {
     house.run(1);
     for (const bool pressed : {false, true}) {
         SCOPED_TRACE(pressed);
-        // A press on who is chosen opens his profile, below which nothing is read.
+        // A press on the chosen player opens their profile, and nothing is read below that.
         if (tabs->m_contacts->m_userCurrent != first) tabs->m_contacts->onUserShortPress(first);
         ASSERT_EQ(tabs->m_contacts->m_userCurrent, first);
         tabs->switchToChat();
@@ -750,7 +751,7 @@ TEST_F(Talk, TheConversationNotChosenStaysUnread) {
     EXPECT_EQ(tabs->m_contacts->m_userCurrent, last);
 }
 
-/// The bar's own mark is covered there, or gone.
+/// The mark in the bar is covered there, or missing.
 TEST_F(Talk, TheHallShowsThatALetterCame) {
     open<ZQSCommunication>("ZQSCommunication");
     EXPECT_EQ(house.steps("gone News/Mark\nserver \"write 1003 hello\"\nwait Contacts/News/Mark 2"), "");
@@ -772,7 +773,8 @@ TEST_F(Talk, ALetterGoesToTheChosenStranger) {
     house.run(5);
     EXPECT_EQ(view->m_input->text(), "") << "it was sent";
 
-    // Also when the line broke before the writer heard of it.
+    // The connection breaks before the client learns that the message has arrived. The text comes back, and is taken
+    // out of the input once that is known.
     house.server().watch([cut = false](const std::string& path) mutable {
         return path != "/contact/message" || std::exchange(cut, true);
     });
@@ -782,7 +784,7 @@ TEST_F(Talk, ALetterGoesToTheChosenStranger) {
     EXPECT_TRUE(house.until([&] { return view->m_input->text() == "and on"; }));
     EXPECT_EQ(view->m_messages.size(), 2u);
 
-    // If only the answer is missing, he knows that it was said.
+    // If only the answer is missing, the client knows that the message has arrived.
     notify("late 9000 path=/contact/send times=1");
     view->m_input->setText("");
     EXPECT_EQ(types(*view, "last"), "");
@@ -800,13 +802,13 @@ TEST_F(Talk, EqualMessagesAreToldApart) {
     EXPECT_EQ(types(*view, "ok"), "");
     ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
 
-    // The second one fails, and the next logon tells of the first one anew.
+    // The second message fails, and the next logon brings the first one again.
     notify("silent path=/contact/send times=1");
     EXPECT_EQ(types(*view, "ok"), "");
     house.run(1);
     session().shutdown();
     ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
-    notify("late 1000 path=/contact/obtain times=1");  // the texts are faster than the list
+    notify("late 1000 path=/contact/obtain times=1");  // the messages come before the list of contacts
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     ASSERT_TRUE(house.until([] { return session().isValid(); }));
     EXPECT_TRUE(house.until([&] { return other->m_notify(); })) << "who left before it came back finds it";
@@ -814,7 +816,7 @@ TEST_F(Talk, EqualMessagesAreToldApart) {
     EXPECT_EQ(view->m_messages.size(), 1u);
     EXPECT_EQ(view->m_input->text(), "ok");
 
-    // Sent again it takes nothing out of the next text.
+    // When it is sent again, nothing is taken out of the next text.
     view->onTextEditEnd();
     view->m_input->setText("ok then");
     ASSERT_TRUE(house.until([&] { return view->m_messages.size() == 2; }));
@@ -832,13 +834,13 @@ TEST_F(Talk, EqualMessagesAreToldApart) {
     house.server().watch({});
     view->m_input->setText("");
 
-    // Both say it as the phone falls asleep.
+    // Both players write the same word as the phone falls asleep.
     EXPECT_EQ(types(*view, "yes"), "");
     notify("write 1004 yes");
     nap();
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 5; }));
 
-    // What is said as it wakes is lost, while the server repeats the same words that it has heard before.
+    // What is sent as the phone wakes is lost, while the server repeats the same word, which it received before.
     EXPECT_EQ(types(*view, "yes"), "");
     nap();
     EXPECT_EQ(types(*view, "yes"), "");
@@ -848,7 +850,7 @@ TEST_F(Talk, EqualMessagesAreToldApart) {
     EXPECT_EQ(view->m_messages.size(), 6u);
     view->m_input->setText("");
 
-    // A text that was heard after all leaves no mark on whom it was for.
+    // If a text turns out to have arrived, the mark at the player it was for goes, too.
     notify("write 1003 hello");
     ASSERT_TRUE(house.until([&] { return view->m_users.contains(1003); }));
     EXPECT_EQ(types(*view, "heard"), "");
@@ -878,7 +880,8 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
     house.server().watch({});
     chat->m_input->setText("");
 
-    // Asleep one never hears the room repeat the first one. That isn't taken for the repetition of the next one.
+    // While the client sleeps, it misses that the room repeats the first message. The repetitions of the two must not
+    // be mixed up.
     EXPECT_EQ(types(*chat, "yes"), "");
     nap();
     ASSERT_TRUE(house.until([] { return session().isActive(); }));
@@ -889,7 +892,7 @@ TEST_F(Talk, OfTheSameWordsInARoomTheRefusedOnesComeBack) {
     house.run(8);
     EXPECT_EQ(chat->m_input->text(), "");
 
-    // Who leaves and logs out before the answers finds what nobody has read, and that only.
+    // A player who leaves and logs out before the answers finds only the text that hasn't arrived.
     const int anna = session().id();
     notify("silent path=/chat/room_message times=2");
     EXPECT_EQ(types(*chat, "lost"), "");
@@ -936,7 +939,7 @@ TEST_F(Talk, FailedContactsLoadWhenTheyAreOpened) {
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003))->m_contactView.get();
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
 
-    // Or when he writes.
+    // They also load when the player writes.
     notify("error 7 path=/contact/obtain times=1; drop");
     ASSERT_TRUE(house.until([] { return !session().isActive(); }));
     ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
@@ -976,7 +979,7 @@ TEST_F(Talk, PlayersWhoLeftDuringABreakLookOffline) {
         EXPECT_TRUE(looks(present ? 1 : view->m_alphaOffline));
     }
 
-    // Who was removed on another device can't be removed again.
+    // A contact that was removed on another device can't be removed again.
     EXPECT_TRUE(view->m_deleteButton->active());
     house.server().on("/contact/obtain", [](localserver::Call& call) {
         localserver::put(call.answer.append_child("contact"), "id", call.session->user);
@@ -990,7 +993,7 @@ TEST_F(Talk, AFriendStaysOneWhoIsWrittenToBeforeTheContactsCome) {
     const auto add = ZQContactMessage::message("1003", ZQContactMessage::typeUserContactAdd, "", user, "", "");
     add->m_relation = ZQContact::relationFriend;
     ASSERT_TRUE(house.until([&] { return contact().send(add); }));
-    open<ZQVSceneBase>("ZQSUserInfo", user);  // known, so that his profile waits for nothing
+    open<ZQVSceneBase>("ZQSUserInfo", user);  // loads the player, so that the profile needn't wait later
     ASSERT_TRUE(user->isFriend());
     notify("late 6000 path=/contact/obtain times=1");
     change("anna");
@@ -1012,20 +1015,20 @@ TEST_F(Talk, ToWriteToAContactLeadsBackToTheContacts) {
     ASSERT_EQ(house.steps("tap ZQVModalUserInfo/messageButton\ngone ZQVModalUserInfo"), "");
     EXPECT_EQ(contacts->m_userCurrent, first);
     EXPECT_EQ(contacts->m_input->text(), "half");
-    // Whom he turns to next stays chosen, whatever comes.
+    // The contact that the player opens next stays chosen, whoever writes.
     contacts->contactOpen(other);
     contacts->contactUpdate(false);
     notify("write 1003 hello");
     house.run(2);
     EXPECT_EQ(contacts->m_userCurrent, other);
-    // From a profile that covers them.
+    // The same from a profile that covers the contacts.
     open<ZQVSceneBase>("ZQSUserInfo", first);
     ASSERT_EQ(house.steps("tap profilePlace/messageButton\ngone ZQSUserInfo"), "");
     EXPECT_EQ(ZQApplication::app()->navigator()->LastSceneInStack(), scene);
     EXPECT_EQ(contacts->m_userCurrent, first);
     EXPECT_FALSE(first->m_notify());
     ASSERT_EQ(house.steps("key back\ngone ZQSCommunication"), "");
-    // What was found, or said in the lobby, is still there afterwards.
+    // The tab that was open before, such as the search or the lobby's chat, is still open afterwards.
     scene = open<ZQSCommunication>("ZQSCommunication", std::string("find"));
     open<ZQVSceneBase>("ZQSUserInfo", first);
     ASSERT_EQ(house.steps("tap profilePlace/messageButton\ngone ZQSUserInfo\nkey back\ngone ZQSCommunication"), "");
@@ -1037,14 +1040,14 @@ TEST_F(Talk, ToWriteToAContactLeadsBackToTheContacts) {
 
 TEST_F(Talk, TypingNeedsNoPressOnTheField) {
     const auto writes = [this](const engine::TextInput& line, const std::string& text) {
-        EXPECT_EQ(line.state(), engine::Selectable::State::Selected) << text;  // one sees it, too
+        EXPECT_EQ(line.state(), engine::Selectable::State::Selected) << text;  // the field also looks selected
         engine::input().text(text);
         house.run(1);
         EXPECT_EQ(line.text(), text);
         engine::input().focus(nullptr);  // as the next press does
     };
     std::shared_ptr<ZQMUser> user;
-    for (const int whom : {1003, 1004}) {  // the second time over contacts that lie below
+    for (const int whom : {1003, 1004}) {  // the second time, the contacts are open below
         user = ZQMUser::zqUser(whom);
         open<ZQVSceneBase>("ZQSUserInfo", user);
         ASSERT_EQ(house.steps("tap profilePlace/messageButton\ngone ZQSUserInfo"), "");
@@ -1054,7 +1057,7 @@ TEST_F(Talk, TypingNeedsNoPressOnTheField) {
         writes(*scene->m_contactView->m_input, "hello");
         EXPECT_EQ(scene->m_contactView->m_userCurrent, user);
         if (whom == 1003) continue;
-        scene->m_contactView->onUserShortPress(ZQMUser::zqUser(1003));  // whom he chooses in the list
+        scene->m_contactView->onUserShortPress(ZQMUser::zqUser(1003));  // chosen in the list
         scene->m_contactView->m_input->setText("");
         writes(*scene->m_contactView->m_input, "hello again");
     }
@@ -1066,7 +1069,7 @@ TEST_F(Talk, TypingNeedsNoPressOnTheField) {
     writes(*scene->m_contactView->m_input, "to one");
     notify("write 1004 hi");
     ASSERT_TRUE(house.until([] { return contact().hasMessages(); }));
-    scene = open<ZQSCommunication>("ZQSCommunication");  // by the envelope
+    scene = open<ZQSCommunication>("ZQSCommunication");  // as the envelope button does
     EXPECT_EQ(scene->m_contactView->m_userCurrent, user);
     scene->m_contactView->m_input->setText("");
     writes(*scene->m_contactView->m_input, "hi back");
@@ -1076,7 +1079,7 @@ TEST_F(Talk, TypingNeedsNoPressOnTheField) {
     ASSERT_EQ(house.steps("key back"), "");
     house.run(1);
     EXPECT_NE(ZQApplication::app()->navigator()->LastSceneInStack(), found);
-    // On a phone the keys would cover half of the screen.
+    // On a phone the keyboard would cover half of the screen, so no input gets the focus.
     engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     for (const engine::Value& page : {engine::Value(), engine::Value(std::string("find")), engine::Value(user)}) {
         open<ZQSCommunication>("ZQSCommunication", page);
@@ -1085,7 +1088,7 @@ TEST_F(Talk, TypingNeedsNoPressOnTheField) {
     }
 }
 
-/// His profile lies over the talk, which nobody sees meanwhile.
+/// The writer's profile lies over the conversation, so the player sees nothing of it.
 TEST_F(Talk, BelowAProfileNothingIsRead) {
     const auto user = ZQMUser::zqUser(1003);
     auto& writer = *house.server().service<localserver::People>().find(1003);
@@ -1186,7 +1189,8 @@ TEST_F(Talk, ALetterToSupportGoesOutInTheNameOfItsWriterOnly) {
     EXPECT_THAT(writers, testing::ElementsAre(anna));
     EXPECT_EQ(SupportLetter::own().m_text, "a letter");
 
-    // It failed: whoever writes something else by now is told later, and over what he sees.
+    // The letter fails. A player who is typing something else by now is told only afterwards, over the screen that is
+    // open then.
     auto* modals = ZQVModalManager::manager();
     ASSERT_TRUE(house.until([&] { return modals->isModal("ZQVModalError"); }));
     modals->modalHideAll();
@@ -1257,7 +1261,7 @@ TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     EXPECT_EQ(form->m_description->text(), ", and more") << "which was not sent";
     EXPECT_TRUE(form->m_reportIcon->active());
 
-    // The letter goes on its way without its form, and nobody else finds what its writer left.
+    // The letter is sent though its form has gone, and the next player doesn't find what this one has written.
     form->m_description->setText("a letter");
     form->m_email->setText("anna@home");
     form->send();

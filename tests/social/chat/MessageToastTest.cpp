@@ -15,7 +15,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// What stands at the upper edge while people write to the player.
+/// The messages at the upper edge of the screen while other players write.
 struct News : Player {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
@@ -29,7 +29,7 @@ struct News : Player {
                 return found[0]->get<engine::Text>()->text();
         return "";
     }
-    /// One after the other, until nothing more comes.
+    /// Returns the texts that are shown one after the other, until none follows.
     std::vector<std::string> lines() {
         std::vector<std::string> all;
         house.until([] { return !line().empty(); }, 3);
@@ -39,7 +39,7 @@ struct News : Player {
     }
     static ZQContact& contact() { return *ZQApplication::app()->contact(); }
 
-    /// Somebody else in the house; he needs no line of the player's.
+    /// Another player on the server, with a connection of his own.
     struct Boris : Visitor {
         explicit Boris(House& house) : Visitor(house.server()) {
             openSocket();
@@ -61,7 +61,7 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
     house.run(0.4);
     EXPECT_EQ(line(), "");
 
-    // The last three. Whose name isn't known yet holds nobody up.
+    // Only the last three messages are shown. A writer whose name isn't known yet holds up no other message.
     notify("late 12000 path=/user/info/list times=1; write 1005 late; write 1003 one; write 1003 two");
     EXPECT_THAT(lines(), ElementsAre("Rada: one", "Rada: two"));
     EXPECT_THAT(lines(), ElementsAre("Lev: late"));
@@ -86,7 +86,7 @@ TEST_F(News, AMedalHangsInTheLobbyAndLiesBesideItsTextElsewhere) {
     house.run(0.4);
     EXPECT_TRUE(line().empty());
 
-    // What there is no room for follows, and no word waits for a picture.
+    // Text that doesn't fit follows in a second message, and no text waits for a picture.
     notify(
         "late 20000 path=/apple/award; give 1004 award 20 "
         "note=Blackjack,%20Most%20chips%20won:%20first%20place%20and%20250%20000%20chips");
@@ -106,7 +106,7 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     house.run(5);
     EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
 
-    // What has no number is no medal.
+    // There is no medal with the number 0.
     contact().notifyAddAwards({"10", "0"});
     EXPECT_TRUE(house.until([] { return contact().m_awards.contains("10"); }));
     house.run(4);
@@ -183,7 +183,7 @@ TEST_F(WideNews, HidesNothingThatIsPlayedWith) {
 }
 
 TEST_F(News, ShowsOnlyUnreadMessages) {
-    // He talks with her.
+    // The player has the conversation with Rada open.
     ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", ZQMUser::zqUser(1003));
     house.run(2);
     notify("write 1003 here; give 1003 gift 1; write 1004 there");
@@ -191,7 +191,7 @@ TEST_F(News, ShowsOnlyUnreadMessages) {
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
 
-    // He begins to while her line waits.
+    // They open it while Rada's message waits to be shown.
     notify("write 1004 one; write 1003 two; write 1004 three");
     ASSERT_TRUE(house.until([] { return line() == "Anna: one"; }));
     ZQApplication::app()->navigator()->gotoScene("ZQSCommunication", ZQMUser::zqUser(1003));
@@ -199,7 +199,7 @@ TEST_F(News, ShowsOnlyUnreadMessages) {
     ZQApplication::app()->navigator()->sceneBack(false);
     house.run(2);
 
-    // He ignores him at once.
+    // The player ignores Lev while his first message is shown.
     notify("write 1005 psst; write 1005 hey");
     ASSERT_TRUE(house.until([] { return line() == "Lev: psst"; }));
     contact().send(
@@ -226,7 +226,7 @@ TEST_F(News, ReportsAReconnectButNoLogon) {
     engine::loop().pause(false);
     EXPECT_THAT(lines(), ElementsAre("boris: asleep", "boris: asleep, too"));
 
-    // Who has pressed "Log out" may lend his device.
+    // A player who has pressed "Log out" may hand the device to somebody else.
     notify("late 3000 path=/session/user/logout times=1; write 1003 private");
     ASSERT_TRUE(house.until([] { return !line().empty(); }));
     session().shutdown();

@@ -43,7 +43,7 @@ TEST_F(TournamentWinner, SeesTheMedalOnceNoChipsLieOnTheTable) {
     ASSERT_TRUE(house.until([] { return isMedalSeen(); }, 2));
     EXPECT_TRUE(contact().hasAwards());
 
-    // The presses of somebody who bets on neither close it nor bet.
+    // Presses of a player who goes on betting neither close the medal nor bet.
     for (int i = 0; i < 8; ++i) {
         press();
         house.run(0.3);
@@ -73,7 +73,7 @@ TEST_F(TournamentWinner, SeesNoMedalAtAMachineNorWhileTyping) {
     EXPECT_FALSE(isMedalSeen());
     engine::input().focus(nullptr);
     ASSERT_TRUE(house.until([] { return isMedalSeen(); }, 2));
-    // The back key is for the medal.
+    // The back key closes the medal and nothing else.
     house.run(2);
     ASSERT_EQ(house.steps("key back\ngone TournamentWin/Body 1\nwait ZQSBugReport 0"), "");
 }

@@ -12,7 +12,7 @@ namespace {
 using Message = ZQChatMessage;
 using testing::ElementsAre;
 
-/// The lobby's room, and somebody else in it.
+/// The lobby's chat room, with another player in it.
 struct ChatRoom : Player {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
@@ -95,7 +95,7 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     ASSERT_TRUE(house.until([this] { return witness.others.back() == "chat.info" && !chat->m_infoRun; }));
     EXPECT_TRUE(chat->user(boris.user));
 
-    // So does a wish to enter that nobody answered.
+    // A request to enter that was never answered is made again after a lost connection.
     const auto second = ZQChat::chat("1", "");
     house.server().control("silent path=/chat/user_add times=1");
     ASSERT_TRUE(second->enter());
@@ -104,7 +104,7 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     EXPECT_TRUE(house.until([&] { return second->isEnter(); }, 30));
     EXPECT_FALSE(second->m_history.empty()) << "what the room has said before";
 
-    // Whoever is let in again also hears what was said before the answer came, even his own words.
+    // A player who enters again also gets the messages from before the answer, even their own.
     ASSERT_TRUE(chat->send(Message::zqMessage("1", Message::typeRoomMessage, "", "on its way")));
     chat->close();
     ASSERT_TRUE(chat->open("1", "") && chat->enter());
@@ -121,7 +121,8 @@ TEST_F(ChatRoom, GoesOnAfterABreak) {
     EXPECT_EQ(witness.texts[witness.texts.size() - 2], "on its way");
     EXPECT_TRUE(chat->user(newcomer.user)) << "who came meanwhile is heard from then on";
 
-    // If it closes before that, as a table's does with each of its views, the next one of the room tells it.
+    // If the chat closes before the answer, as a table's chat does with each of its views, the room's next chat gets
+    // them.
     chat->close();
     ASSERT_TRUE(chat->open("1", "") && chat->enter());
     house.server().control("late 2000 path=/chat/user_add times=1");
@@ -151,7 +152,7 @@ TEST_F(ChatRoom, ANewcomerGetsTheLastMessagesOnce) {
     house.run(1);
     EXPECT_THAT(witness.texts, ElementsAre("heard", "meanwhile"));
 
-    // To the next player of this device all of it is new, and old.
+    // The next player on this device gets all the messages, marked as old.
     chat->close();
     ZQChat::historyClear();
     ASSERT_TRUE(chat->open("1", "") && chat->enter());

@@ -12,7 +12,7 @@ namespace {
 
 using Message = ZQContactMessage;
 
-/// The player's contacts, and somebody else in the house.
+/// The player's contacts, and another player on the server.
 struct Contacts : Player {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
@@ -38,7 +38,7 @@ struct Contacts : Player {
         return contact().send(message);
     }
 
-    /// Writes down the types of what happens, and what was said.
+    /// Records the types of all events, and the texts of messages.
     struct Witness : ZQObject {
         static void sign(Witness& witness) { witness.eventSign(ZQContact::eventName(), &Witness::hear); }
         void hear(ZQEvent& e) {
@@ -67,7 +67,7 @@ TEST_F(Contacts, AreMadeChangedAndDeleted) {
     ASSERT_TRUE(house.until([this] { return other->isNobody(); }));
     EXPECT_FALSE(contact().user(boris.user));
 
-    // A list that was made before he came or went is answered after it.
+    // A list of contacts that was made before Boris was added or removed may arrive after that.
     const auto asksSlowly = [this] {
         house.server().control("late 2000 path=/contact/obtain times=1");
         ZQApplication::app()->eventSend("/event/session/reconnect");
@@ -134,7 +134,7 @@ TEST_F(Contacts, WriteToEachOther) {
     EXPECT_EQ(contact().m_lastMessageFrom, other);
     ASSERT_TRUE(send(Message::typeUserMessage, 0, std::string(769, 'x')));
     ASSERT_TRUE(house.until([this] { return witness.texts.size() == 2; }));
-    boris.pushed("/contact/message");  // his own
+    boris.pushed("/contact/message");  // Boris's own message
     const auto came = boris.pushed("/contact/message").child("contact");
     EXPECT_EQ(std::string(came.attribute("message").value()).size(), 768u);
     EXPECT_EQ(witness.texts[0], "hello");
@@ -168,7 +168,7 @@ TEST_F(Contacts, LettersArriveAfterALostConnection) {
     EXPECT_THAT(witness.texts, ElementsAre("are you there?"));
     EXPECT_TRUE(other->isFriend());
 
-    // What was on its way when the client fell asleep is told again, what it has heard is not.
+    // A message that was on its way when the client fell asleep is sent again. One that the client has received isn't.
     writes("heard");
     ASSERT_TRUE(house.until([this] { return witness.texts.size() == 2; }));
     writes("unheard");
@@ -202,7 +202,8 @@ TEST_F(Contacts, HidesLettersOfIgnoredPlayers) {
     const auto third = ZQMUser::zqUser(1003);
     ASSERT_TRUE(contact().send(Message::message("", Message::typeUserIgnoreAdd, "", third, "", "")));
 
-    // The device remembers all of them, but only for this player. Who wrote to him last is nobody's business either.
+    // The device remembers all ignored players, but only for this player. Nor does the next player learn who wrote
+    // last.
     contact().m_lastMessageFrom = other;
     contact().reopen(0, false);
     EXPECT_FALSE(other->m_ignore());
@@ -230,8 +231,8 @@ TEST_F(Contacts, GiftsAreAnnouncedUntilTheyAreSeen) {
     contact().userGift(message->m_gift);
     EXPECT_EQ(witness.types, std::vector<std::int32_t>{Message::typeUserGift}) << "the same gift again is no news";
 
-    // What comes while the first one is being approved keeps its mark, and a failure clears the first one's all the
-    // same.
+    // A gift that comes while the first one is being confirmed keeps its mark. The first one's mark goes even if that
+    // fails.
     house.server().control("late 3000 path=/promotion.php");
     contact().receiveGifts();
     contact().m_receiveGift[1] = message;

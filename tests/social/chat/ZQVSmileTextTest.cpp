@@ -6,7 +6,7 @@
 namespace {
 
 struct Smileys : Stage {
-    /// What stands in the text for this, with "#" where a smiley is drawn.
+    /// Returns how `text` is shown, with "#" for each smiley.
     std::string shown(const std::string& text) {
         smiles->setText(text);
         std::string shown = smiles->m_textField->text();
@@ -19,7 +19,7 @@ struct Smileys : Stage {
 TEST_F(Smileys, StandBesideTheText) {
     const std::pair<const char*, const char*> cases[] = {
         {"hi :) there", "hi # there"},
-        {"|-)", "#"},  // has another one at its end
+        {"|-)", "#"},  // contains another smiley at its end
         {"-) (yes)*yes*<3<~3", "# ####"},
         {"~br~pz($)", "###"},
         {":-):-):-(", "###"},

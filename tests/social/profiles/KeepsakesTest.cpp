@@ -39,7 +39,7 @@ TEST_F(Keepsakes, AreListedWithTheirGiversWords) {
     EXPECT_FALSE(gifts[0]->buttonDelete->object().active()) << "somebody else's";
     EXPECT_FALSE(cells<ZQVUserAwardCell>("ZQSUserAward", ZQMUser::zqUser(1004)).empty());
 
-    // What an ignored player wrote is not shown.
+    // Gifts from ignored players aren't shown.
     const auto all = ZQMUser::zqUser(1004)->m_giftList()->size();
     (*ZQMUser::zqUser(1004)->m_giftList())[0]->m_userFrom()->m_ignore(true);
     EXPECT_LT(cells<ZQVUserGiftCell>("ZQSUserGift", ZQMUser::zqUser(1004)).size(), all);
@@ -74,7 +74,7 @@ TEST_F(Keepsakes, FollowWhomTheirOwnerIgnores) {
     }
 }
 
-/// The list tells only their numbers.
+/// The list of gifts has only the givers' numbers.
 TEST_F(Keepsakes, OfSomebodyIgnoredAreLeftOutOnceTheirGiverIsKnown) {
     auto* contact = ZQApplication::app()->contact();
     ASSERT_TRUE(house.until([&] { return contact->m_info; }));

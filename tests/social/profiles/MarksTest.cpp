@@ -10,7 +10,7 @@
 namespace {
 
 struct Marks : Stage {
-    /// The active ones, by their first letters and numbers.
+    /// The names and texts of the active marks.
     static std::string shown(const ZQVRating& rating) {
         std::string shown;
         for (const engine::Object* mark : rating.object().children()) {

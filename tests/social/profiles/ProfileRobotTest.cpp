@@ -1,5 +1,5 @@
-// Somebody types new names and passwords letter by letter, while lines break, answers come late and his phone sleeps.
-// What counts at the end is what he wrote last, or he was told that it doesn't.
+// A player types new names and passwords letter by letter, while connections break, answers come late and the phone
+// sleeps. In the end the server has what was typed last, or the player was told that it hasn't.
 #include <random>
 
 #include "engine/Input.h"
@@ -17,18 +17,17 @@
 namespace {
 
 struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
-    /// All that he has written in one line, as the server learns of it.
+    /// All that the player has written in one input, and what the server has of it.
     struct Written {
         std::vector<std::string> words;
-        std::size_t known = 0;    // the one that counts at the server
-        std::size_t excused = 0;  // those before it failed, and he was told
+        std::size_t known = 0;    // index of the word that the server has
+        std::size_t excused = 0;  // words before this index may have failed: the player was told
     };
 
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Player::SetUp());
         luck.seed(GetParam());
-        engine::deviceInfo().kind =
-            engine::DeviceInfo::Kind::Phone;  // a computer's Escape would give up what he has written
+        engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;  // on a computer, Escape would drop what was typed
         written["nickInput"].words = {"Anna"};
         written["passwordInput"].words = {"secret"};
         ASSERT_TRUE(house.until([] { return find("ZQSLobby"); }));
@@ -43,7 +42,7 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
     double seconds(double most) { return most * static_cast<double>(luck() % 1000) / 1000; }
     void note(const std::string& what) { story += fmt::format(" {:.1f}:{}", time, what); }
 
-    /// Time passes, and with it the server learns.
+    /// Lets time pass, and follows what the server has.
     void pause(double length) {
         for (double passed = 0; passed < length; passed += 1 / 60.0, time += 1 / 60.0) {
             house.frame();
@@ -62,7 +61,7 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
                 for (auto& [line, all] : written) all.excused = all.words.size();
             }
     }
-    /// It never knows half a word, nor one before the last that it knew.
+    /// Checks that the server never has half a word, nor an older word than before.
     template <class Is>
     void follow(const std::string& line, const std::string& mark, Is is) {
         if (std::exchange(marks[line], mark) == mark) return;
@@ -171,7 +170,7 @@ struct ProfileRobot : Player, testing::WithParamInterface<unsigned> {
         written[line].words.push_back(word);
     }
 
-    /// Presses what he sees, and looks at nothing else until it has gone.
+    /// Presses "Save" until it has gone, and then closes the profile. An error ends both.
     void leave() {
         for (int i = 0; i < 60 && find("saveCaptionLabel") && !told; ++i, pause(1)) touch("saveButton");
         if (chance(2)) pause(seconds(2));
@@ -209,7 +208,8 @@ TEST_P(ProfileRobot, KeepsWhatWasWrittenLast) {
             switch (luck() % 4) {
                 case 0: strike({engine::Key::Return}); break;
                 case 1:
-                    if (writes()) strike({engine::Key::Back});  // else he would leave without having saved
+                    if (writes())
+                        strike({engine::Key::Back});  // otherwise the key would close the profile without saving
                     break;
                 case 2: pause(seconds(2)); break;
                 default:;

@@ -63,7 +63,7 @@ struct Profiles : Player {
         ASSERT_TRUE(modal);
         modal->classInfo().operation("startProfile")->call(*modal, user);
     }
-    /// Whether that closes it.
+    /// Presses beside a modal, and returns whether that closes it.
     bool pressBeside(const char* modal) {
         const auto edge = ZQVModalManager::manager()->modalGet(modal)->object().find("Veil")->transform().bounds();
         engine::input().press(0, {edge.x + 4, edge.y + 4});
@@ -74,7 +74,7 @@ struct Profiles : Player {
     }
 };
 
-/// What can be opened about somebody, and what stands there once everything has come.
+/// A screen about a player, and the object that it shows once everything has come.
 struct Screen {
     const char *name, *shows;
     bool own = false;
@@ -129,7 +129,7 @@ TEST_F(Profiles, ASearchWaitsForTheConnection) {
     EXPECT_EQ(house.steps("tap Find\nexpect TitleResults \"Found\""), "");
 }
 
-/// Else he reads who is called otherwise.
+/// Otherwise the player sees results for a name that they no longer look for.
 TEST_F(Profiles, ASearchFindsWhatWasWrittenWhileItRan) {
     open("ZQSUserFind", nullptr);
     control("line 700");
@@ -160,7 +160,7 @@ TEST_F(Profiles, APlayerFoundByANewNameShowsIt) {
 }
 
 TEST_F(Profiles, AGivenValueCannotBeUnset) {
-    static auto nowhere = *me().city;  // else the countries begin at his flag
+    static auto nowhere = *me().city;  // otherwise the list begins at this city's country
     nowhere.country = 0;
     me().city = &nowhere;
     me().country = me().language = 0;
@@ -173,7 +173,7 @@ TEST_F(Profiles, AGivenValueCannotBeUnset) {
             ASSERT_EQ(house.steps(fmt::format("tap {}\nwait DropdownCover/Item[3]", list)), "");
             const std::string top = engine::Steps::find("DropdownCover/Item").at(0)->find<engine::Text>()->text();
             EXPECT_EQ(top, dropdown->options().at(first ? 0 : 1).text) << list;
-            // The others are what they say, also right after the first choice.
+            // Each of the other entries chooses what it says, also right after the first choice.
             ASSERT_EQ(house.steps(fmt::format("tap DropdownCover/Item[{}]\ngone DropdownCover\ntap {}\n"
                                               "wait DropdownCover",
                                               first ? 3 : 2, list)),
@@ -210,7 +210,7 @@ TEST_F(Profiles, ABoughtStatusKeepsTheChoiceOfColours) {
 }
 
 TEST_F(Profiles, EditsOutliveALostConnection) {
-    // Saved, but the answer is lost; and a client that sleeps, wakes and loads the profile meanwhile.
+    // The answer to the save is lost the first time. Both times the client reconnects, and loads the profile meanwhile.
     for (const char* trouble : {"silent times=1 path=/session/user/profile/common/save", "error 1 path=/nothing"}) {
         SCOPED_TRACE(trouble);
         control("clear");
@@ -232,9 +232,9 @@ TEST_F(Profiles, EditsOutliveALostConnection) {
     }
 }
 
-/// An edit arrives, and one gift at most is bought, as it was shown; whoever gets none is told.
+/// An edit always arrives. At most one gift is bought, as it was shown, and a player who gets none is told so.
 TEST_F(Profiles, EditsAndPurchasesOutliveAnyBreak) {
-    int messages = -1;  // that still pass
+    int messages = -1;  // how many still pass; -1: all
     house.server().watch([&](const std::string& path) {
         return messages < 0 || (!path.ends_with("/common/save") && path != "/user/gift/buy") || messages--;
     });
@@ -312,7 +312,7 @@ TEST_F(Profiles, TheNextLogonAsksAnewHowMuchThereIs) {
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("expect Counts/Photos \"0\"\ntap Counts/Photos\nwait ZQSUserPhoto"), "");
     house.run(1);
-    me().photos.push_back({1, me().id, "", ""});  // by another device
+    me().photos.push_back({1, me().id, "", ""});  // from another device
     session().close();
     house.run(1);
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
@@ -342,7 +342,7 @@ TEST_F(Profiles, AKeyboardIsEnoughForTheOwnOne) {
     EXPECT_EQ(house.steps("key back\ngone ZQSProfileMy"), "");
 }
 
-/// It empties the line, and without a password nothing can be saved.
+/// The key empties the input, and without a password nothing could be saved.
 TEST_F(Profiles, AStrayKeyInThePasswordKeepsNothingElseBack) {
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\ntap PasswordField/passwordInput"), "");
@@ -363,7 +363,7 @@ TEST_F(Profiles, OpeningTheDatePickerSetsNoBirthday) {
                           "gone saveCaptionLabel\ntap BirthdayField/Born\nwait ZQVDatePicker"),
               "");
     house.run(2);
-    // Who was born on the day that they begin with turns away and back.
+    // A player who was born on the date that the wheels begin with turns one away and back.
     EXPECT_EQ(house.steps("drag PickerDay 0 120\nexpect BirthdayField/Born \"January\"\ndrag PickerDay 0 -400\n"
                           "expect BirthdayField/Born \"January 1, 1990\"\ntap Done\ngone ZQVDatePicker\n"
                           "tap saveButton\ngone saveCaptionLabel"),
@@ -390,7 +390,7 @@ TEST_F(Profiles, TheOwnPictureLoadsAfterAReconnect) {
     ASSERT_EQ(house.steps("wait Head/Nobody"), "");
     control("clear; drop");
     ASSERT_EQ(house.steps("wait Head/MainImage 40"), "");
-    // One that was on its way before may still fail.
+    // A download that began before may still fail.
     recorder.eventSend(ZQMUser::zqMe()->eventAvatarDownloaded(), {}, 1);
     EXPECT_TRUE(isThere("Head/MainImage"));
 }
@@ -407,7 +407,7 @@ TEST_F(Profiles, ARefusedEditStaysInTheForm) {
     EXPECT_EQ(me().nick, "Bella");
 }
 
-/// On a phone back closes the keyboard; and who types and presses X has pressed it.
+/// On a phone the back key only closes the keyboard. A press on X right after typing closes the profile.
 TEST_F(Profiles, EditsOverATableAreAlwaysSaved) {
     engine::deviceInfo().kind = engine::DeviceInfo::Kind::Phone;
     open("ZQVModalProfile", ZQMUser::zqMe());
@@ -417,7 +417,7 @@ TEST_F(Profiles, EditsOverATableAreAlwaysSaved) {
     EXPECT_TRUE(house.until([&] { return me().nick == "Clara"; }));
 }
 
-/// A press beside a player loses nothing either.
+/// Nor does a press beside another player's profile lose what was typed there.
 TEST_F(Profiles, OverATableAPressBesideLosesNothingThatWasTyped) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Clara\""), "");
@@ -443,7 +443,7 @@ TEST_F(Profiles, OverATableAGiftToOneselfLeadsToTheOwnProfile) {
     EXPECT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Gifts\ntap GiftCell/user/touchButton\nwait nickInput"), "");
 }
 
-/// Half a password became the account's.
+/// Half a password must not become the account's.
 TEST_F(Profiles, EscapeDropsTheEdit) {
     const auto kept = [this] {
         house.run(2);
@@ -454,7 +454,7 @@ TEST_F(Profiles, EscapeDropsTheEdit) {
     EXPECT_TRUE(kept());
     EXPECT_EQ(house.steps("key back\ngone ZQVModalProfile"), "");
     EXPECT_TRUE(kept());
-    // Where all is saved by a button, it would have gone along with the name.
+    // In the profile with a "Save" button, it must not be saved along with the name.
     open("ZQSProfileMy", ZQMUser::zqMe());
     EXPECT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"Bella\"\n"
                           "type PasswordField/passwordInput \"holi\"\nkey back\ntap saveButton\n"
@@ -463,7 +463,7 @@ TEST_F(Profiles, EscapeDropsTheEdit) {
     EXPECT_TRUE(kept());
 }
 
-/// Who writes on after Return means the password: it stood behind his name, for all to read.
+/// A player who types on after Return means the password. It must not land in the name, which everybody can read.
 TEST_F(Profiles, ReturnOnAComputerGoesOnFromTheNameToThePassword) {
     open("ZQSProfileMy", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\""), "");
@@ -477,8 +477,8 @@ TEST_F(Profiles, ReturnOnAComputerGoesOnFromTheNameToThePassword) {
     EXPECT_EQ(text("nickInput") + " " + text("passwordInput"), "Bella tulip77");
 }
 
-/// Over a table Return has saved the name: he went on to the password, where no error reached him, and wrote the name
-/// once more.
+/// Over a table, Return saves the name. If that is refused and the player types the name again, it must not become the
+/// password.
 TEST_F(Profiles, ARefusedNameOverATableChangesNoPassword) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     control("error 1 times=1 path=/session/user/profile/common/save");
@@ -509,14 +509,14 @@ TEST_F(Profiles, OverATableAStrayKeyIsNoNewPassword) {
         house.run(2);
         EXPECT_TRUE(isPassword("secret")) << letter << ", " << way;
     }
-    // What is longer was meant: on a phone "back" closes the keyboard.
+    // Longer text is meant as a password. On a phone, "back" only closes the keyboard.
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype passwordInput \"жи\"\nkey back"), "");
     EXPECT_TRUE(house.until([&] { return isPassword("жи"); }));
 }
 
-/// Name and password go one after the other, and the device learns the new password from the answer. Nothing else goes
-/// on.
+/// Name and password are saved one after the other, and the device stores the new password when the answer comes.
+/// Nothing else goes on meanwhile.
 TEST_F(Profiles, TypedTextIsSavedWhenTheWindowCloses) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ntype nickInput \"Bella\""), "");
@@ -555,7 +555,8 @@ TEST_F(Profiles, ALogoutWaitsForTheNewPassword) {
     EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
 }
 
-/// Two earlier questions have no answer yet. That about the profile still brings the old password, the other one none.
+/// Two earlier requests have no answer yet. The one for the profile will still bring the old password, the other one is
+/// never answered.
 struct NewPassword : Profiles {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
@@ -569,7 +570,7 @@ struct NewPassword : Profiles {
         session().sendServer("/lobby/room_leave", nullptr);
         ASSERT_EQ(house.steps("type passwordInput \"holiday24\"\nsubmit"), "");
         ASSERT_TRUE(house.until([&] { return localserver::People::isPassword(me(), "holiday24"); }));
-        house.run(1);  // this answer is here
+        house.run(1);  // the answer to this save has come
     }
     void TearDown() override {
         EXPECT_THAT(engine::credentials::load("userData/password").value, testing::HasSubstr("holiday24"));
@@ -606,13 +607,13 @@ TEST_F(Profiles, OverATableEveryChangeIsSavedAtOnce) {
                           "tap languageDropdown\ntap Item[3]\ngone ZQVWait"),
               "");
     EXPECT_TRUE(house.until([&] { return me().nick == "Bella" && me().language == 2; }));
-    // Nobody is called nothing, which keeps no new password back.
+    // An empty name isn't saved, and doesn't keep the new password from being saved.
     ASSERT_EQ(house.steps("type nickInput \"\"\ntype passwordInput \"holiday24\"\nexpect nickInput \"Bella\"\n"
                           "submit"),
               "");
     EXPECT_TRUE(house.until([&] { return localserver::People::isPassword(me(), "holiday24"); }));
     EXPECT_EQ(me().nick, "Bella");
-    // Who has gone hears of a failure, too.
+    // A player who has closed the profile is told of a failure, too.
     control("error 1 times=1 path=/session/user/profile/common/save");
     EXPECT_EQ(house.steps("type nickInput \"Clara\"\ntap ZQVModalProfile/Close\ngone ZQVModalProfile\n"
                           "expect ZQVModalError \"saved\""),
@@ -664,7 +665,7 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     ASSERT_TRUE(leads(true));
     EXPECT_EQ(house.steps("expect Head/Online \"Online\"\nexpect passButton \"Play together\""), "");
 
-    // Back before the answer that he has gone.
+    // The other player is back at the table before the answer says that they had left.
     control("late 2500 path=/user/info/common times=1");
     goes("");
     ASSERT_TRUE(house.until([&] { return !user->m_online(); }));
@@ -679,7 +680,7 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     goes("1002");
     EXPECT_TRUE(leads(true));
 
-    // Nobody tells that he has changed tables, or left one a moment before the press.
+    // The server doesn't tell that the other player has changed tables, or has left one just before the press.
     goes("1004");
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1004"; }, 15));
     friendly.table.clear();
@@ -690,7 +691,7 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     goes("1004");
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1004"; }, 15));
 
-    // At another table, while one looked at his gifts.
+    // The other player changes tables while this one looks at their gifts.
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait ZQSUserGift\ngone ZQSUserInfo"), "");
     goes("1003");
     asked.clear();
@@ -699,13 +700,14 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserGift"), "");
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }));
 
-    // A profile that opens asks, however lately it was known.
+    // A profile asks where its player is whenever it opens, however recent the last answer.
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserInfo"), "");
     goes("1002");
     open("ZQSUserInfo", user);
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1002"; }, 4));
 
-    // Nobody who reads is told of a refusal, and however often he comes and goes, few are asked.
+    // A refusal isn't shown to somebody who only reads. However often the other player comes and goes, few requests are
+    // sent.
     control("error 1 path=/user/info/common; error 1 path=/lobby/user_find");
     goes("");
     EXPECT_TRUE(leads(false));
@@ -718,7 +720,8 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
                     [](pugi::xml_node node) { localserver::put(node.append_child("contact"), "user", 1004); });
     house.run(3);
     EXPECT_GE(asked["/lobby/user_find"], 1);
-    EXPECT_LE(asked["/lobby/user_find"] + asked["/user/info/common"], 8);  // each is counted as it comes and goes
+    // Each request is counted twice: as it comes, and as its answer leaves.
+    EXPECT_LE(asked["/lobby/user_find"] + asked["/user/info/common"], 8);
 }
 
 TEST_F(Profiles, AProfileOpensOverTheModalItWasTappedIn) {
@@ -753,7 +756,7 @@ TEST_F(Profiles, GamesThatTheClientHasntStandLastAmongEquals) {
     EXPECT_THAT(rows, testing::MatchesRegex("\\++-+"));
 }
 
-/// On a quick line nothing is seen of the wait, on a slow one nobody has to wait there.
+/// On a fast connection no waiting text is seen, and on a slow one the player can leave without waiting.
 TEST_F(Profiles, ItsTabsStayWhereTheyArePressed) {
     open("ZQSUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQSLobby"), "");
@@ -783,7 +786,7 @@ TEST_F(Profiles, ItsTabsStayWhereTheyArePressed) {
               "");
 }
 
-/// Ours have lists for it.
+/// The client's own templates have dropdown lists for this.
 TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait"), "");
@@ -846,7 +849,7 @@ TEST_F(Profiles, RemovingAContactAsksFirst) {
     ASSERT_EQ(house.steps("tap FriendButton\nready RemoveButton"), "");
     const auto at = finger::middle(*engine::Steps::find("RemoveButton").front());
     ASSERT_EQ(house.steps("tap RemoveButton\nwait ZQVModalYesNo"), "");
-    engine::input().press(0, at);  // sideways "Delete" lies there
+    engine::input().press(0, at);  // on a phone held sideways, "Delete" lies there
     engine::input().release(0, at);
     house.run(1);
     EXPECT_TRUE(user->isFriend());
@@ -1015,7 +1018,7 @@ TEST_F(Album, TheGallerysModalHandsOverOnePicture) {
     EXPECT_EQ(recorder.last.as<engine::Texture>()->width(), 48) << "the middle of 64 by 48";
 }
 
-/// Its window stands beside the client's until somebody picks.
+/// A gallery in a window of its own, which stays open until the player picks a picture.
 struct OpenGallery : engine::PhotoPicker {
     void pick(const std::string&, const std::string&, const std::string&) override {}
 };
@@ -1055,7 +1058,7 @@ TEST_F(Album, TheOwnPictureIsChosenAmongFacesThatTheClientShips) {
     EXPECT_TRUE(house.until([&] { return me().avatar != avatar; }));
 }
 
-/// Who goes back to the client's window presses anywhere in it.
+/// A player who goes back to the client's window may press anywhere in it.
 TEST_F(Album, APressBesideLosesNoPictureThatIsBeingChosen) {
     engine::PhotoPicker::install(std::make_unique<OpenGallery>());
     const auto avatar = me().avatar;
@@ -1123,12 +1126,12 @@ TEST_F(Album, AnAvatarThatFailsLeavesTheOldOne) {
               "");
     ASSERT_EQ(house.steps("tap Take\ntap ZQVPicker2Buttons/Second\nwait rotateButton"), "");
     EXPECT_EQ(ZQMUser::zqMe()->m_avatarImage()->image()->width(), 48) << "the middle of 64 by 48";
-    // Another change does not bring the old one back.
+    // Another change doesn't bring the old avatar back.
     ASSERT_EQ(house.steps("type NickField/nickInput \"Bella\"\ntap saveButton\nexpect Head/Nick \"Bella\""), "");
     EXPECT_EQ(me().avatar, 0);
 }
 
-/// Over a table he would lose his hand.
+/// Over a table, a long wait would cost the player their hand.
 TEST_F(Album, NobodyWaitsLongForASilentPhotoServer) {
     const auto covered = [] { return ZQVModalManager::manager()->isModalWaitShow(); };
     const std::string take = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons";
@@ -1229,7 +1232,7 @@ TEST_F(Shop, BuysTheGiftInView) {
     EXPECT_EQ(me().balance, 100000 - 9000);
     const auto gift = engine::Steps::find("PresentCell").at(0)->transform().bounds().center();
     EXPECT_EQ(house.steps("tap PresentCell\nready buyButton"), "");
-    engine::input().press(0, gift);  // sideways "Buy" lies there
+    engine::input().press(0, gift);  // on a phone held sideways, "Buy" lies there
     engine::input().release(0, gift);
     house.run(1);
     EXPECT_EQ(person(1004).gifts.size(), before + 1);

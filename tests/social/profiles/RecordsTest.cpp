@@ -54,7 +54,7 @@ TEST_F(Records, AGameTellsWhatItBroughtAndWhoWon) {
         EXPECT_EQ(view->m_rateWin->text(), g.risen);
     }
     recorder.eventSend(first->eventMinimal());
-    EXPECT_EQ(view->m_players->text(), "<\u200Bb>Ann, <b>Bob</b>");  // a nick is no tag
+    EXPECT_EQ(view->m_players->text(), "<\u200Bb>Ann, <b>Bob</b>");  // a tag in a nick is shown as text
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ namespace {
 struct Widget : Player {
     static ZQVUser* row() { return engine::templates::find("UserRow")->clone()->get<ZQVUser>(); }
     static bool shown(const engine::Component* part) { return part->object().active(); }
-    /// Of somebody whose minimal data has come.
+    /// Returns a user whose minimal data has come.
     std::shared_ptr<ZQMUser> known(int id) {
         auto user = ZQMUser::zqUser(id);
         user->queryMinimal();
@@ -61,7 +61,7 @@ TEST_F(Widget, AsksForWhatIsMissingAndFillsItself) {
     EXPECT_EQ(view->m_avatar->m_mainImage->overrideSprite(), nullptr);
 }
 
-/// Rebuilds its list when it hears of somebody, as screens do.
+/// Shows another user as soon as an event about the first one comes, like screens that rebuild their lists.
 class Screen : public ZQObject {
 public:
     void listen(const std::string& event) { eventSign(event, &Screen::onUser); }
@@ -89,7 +89,7 @@ TEST_F(Widget, MayLoseItsUserDuringAnEvent) {
 TEST_F(Widget, TheOwnPictureChangesWhenTheServerSaysSo) {
     const auto me = ZQMUser::zqMe();
     row()->setUser(me, true);
-    house.run(1);  // what is known of him comes, too, and names the old one
+    house.run(1);  // the player's data comes as well, and names the old avatar
     ASSERT_TRUE(me->m_avatarImage());
     house.server().control("push /lobby/avatar_refresh <user avatar=\"7\"/>");
     EXPECT_TRUE(house.until([&] { return me->m_avatar() == 7 && me->m_avatarImage(); }));

@@ -1,4 +1,4 @@
-// A game's competitions on a board: how often it asks, and what stands there when one has ended.
+// The board with a game's competitions: how often it asks the server, and what it shows when one has ended.
 #include "app/ZQConfig.h"
 #include "engine/Image.h"
 #include "engine/Text.h"
@@ -31,7 +31,8 @@ struct CompetitionBoard : Player {
     void TearDown() override {
         if (board) board->object().destroyNow();
     }
-    /// The competition of the most chips won; of the other one nothing is known.
+    /// Sets the server's answers about the competition "win", for the most chips won. Requests about the other one
+    /// fail.
     void answer(const std::string& word, const std::string& attributes) {
         house.server().on("/gamer/competition_" + word, [this, word, attributes](localserver::Call& call) {
             const auto asked = call.data.child("competition");
@@ -97,7 +98,7 @@ TEST_F(CompetitionBoard, MayNameItselfBeforeItsGame) {
     EXPECT_THAT(shown("Game"), testing::AllOf(testing::StartsWith("Most chips won"), testing::EndsWith("Blackjack")));
 }
 
-/// As at a table, where it is opened behind another tab.
+/// As at a table, where the top is opened while another tab is in view.
 TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
     auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
     page->transform().setSize({1000, 500});
@@ -120,7 +121,7 @@ TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
     page->destroyNow();
 }
 
-/// As in a room, which stays below the table.
+/// As in a room, which is covered while the player is at a table.
 TEST_F(CompetitionBoard, WinningsFollowTheOwnGames) {
     auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
     page->transform().setSize({1000, 500});
@@ -200,7 +201,7 @@ TEST_F(CompetitionBoard, AsksEachMinuteAndAfterAReconnect) {
     ASSERT_TRUE(house.until([&] { return questions["info"] == 3; }, 30));
 }
 
-/// In a wide window both are seen at once.
+/// In a wide window the board and the table are seen at once.
 TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
     engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
     engine::deviceInfo().width = 1280;

@@ -23,9 +23,10 @@
 namespace {
 
 constexpr const char* product = "chips_10k";
-constexpr std::int64_t price = 1'000'000;  // what it brings
+constexpr std::int64_t price = 1'000'000;  // what the product brings, in hundredths of a chip
 
-/// A player before a store that sells, and a bank that can be made anew over the same data folder: a restart.
+/// A player with a store that sells, and a bank. restart() makes the bank anew over the same data folder, as a new
+/// start of the client does.
 struct BankTest : Player {
     void SetUp() override {
         auto installed = std::make_unique<ScriptedStore>(
@@ -59,7 +60,7 @@ struct BankTest : Player {
     }
     std::int64_t earned() { return session().balance() - begin; }
     std::int64_t balance(int id) { return house.server().service<localserver::People>().find(id)->balance; }
-    /// The next player on this device.
+    /// Logs out, and logs the next player on at this device.
     void logOn(const std::function<bool()>& as) {
         session().shutdown();
         ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 30));
@@ -84,7 +85,7 @@ struct BankTest : Player {
 /// What is left of a purchase when the client is killed.
 enum Left { All, FileAndStore, File };
 
-/// Where the client was killed, and how much has been credited after the next start.
+/// When the client was killed, and how many purchases have been credited after the next start.
 struct Killed {
     const char* when;
     ScriptedStore::Outcome outcome;
@@ -106,7 +107,7 @@ TEST_P(BankKilled, LosesNoPaidPurchaseAndCreditsNoneTwice) {
     EXPECT_THAT(file, testing::HasSubstr(product));
     house.run(3);
     EXPECT_EQ(remembered(), killed.left == All ? file : "<Purchases/>") << "as it stands when all went well";
-    control("clear; store off");  // the product is on offer no more
+    control("clear; store off");  // the product is no longer offered
     bank->destroy();
     if (killed.left != All) {
         ZQFileString back;
@@ -135,7 +136,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Killed{"ConfirmedButRemembered", ScriptedStore::Sold, "clear", 1, File, true}),
     [](const auto& row) { return std::string(row.param.when); });
 
-/// What goes wrong on the line during a purchase; the client goes on.
+/// What goes wrong with the connection during a purchase, while the client goes on running.
 struct Cut {
     const char *when, *before, *after;
 };
@@ -164,7 +165,8 @@ INSTANTIATE_TEST_SUITE_P(
                     Cut{"TheBalance", "cut 0 path=/bankerfun/balance_get times=1", "still on"}),
     [](const auto& row) { return std::string(row.param.when); });
 
-/// A product bought on two devices, or twice before a line came back. The store confirms both at once.
+/// A product was bought on two devices, or twice before the connection came back. The store confirms all its purchases
+/// at once.
 TEST_F(BankTest, CreditsBothReceiptsOfOneProductBeforeItConfirms) {
     store->outcomes[product] = ScriptedStore::Late;
     store->buy(product);
@@ -208,7 +210,7 @@ TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     EXPECT_EQ(control("receipts"), "2");
 }
 
-/// Some hosts refuse a receipt that they have credited already.
+/// Some payment servers refuse a receipt that they have credited already.
 TEST_F(BankTest, ARefusedSecondCheckIsNoFailedPurchase) {
     control("http 500 path=/cgi-bin/payment.cgi times=1");  // credited, but the answer is lost
     control("error 3 path=/cgi-bin/payment.cgi times=1");
@@ -252,7 +254,7 @@ TEST_F(BankTest, APurchaseBelongsToItsBuyerOnly) {
     logOn(asAnna);
     EXPECT_EQ(balance(anna), begin + price);
     EXPECT_THAT(store->open, testing::IsEmpty());
-    // A guest may never come back: what he paid is for who is there.
+    // A guest may never come back: what they have paid for goes to the player who logs on next.
     logOn([] { return session().logonGuest(); });
     control("silent path=/cgi-bin/payment.cgi");
     bank->buyFeature(product);
@@ -263,7 +265,7 @@ TEST_F(BankTest, APurchaseBelongsToItsBuyerOnly) {
     EXPECT_THAT(store->open, testing::IsEmpty());
 }
 
-/// What Anna does while a purchase of hers waits for its approval, and how many she gets meanwhile.
+/// What Anna does while a purchase of hers waits for its approval, and how many purchases she is credited meanwhile.
 struct Meanwhile {
     const char* what;
     std::function<void(struct BankApproval&)> does;
@@ -348,7 +350,7 @@ TEST_F(BankTest, SomethingElseCanBeBoughtWhileAPurchaseIsOpen) {
     EXPECT_EQ(earned(), 2 * paid);
 }
 
-/// Nobody else has to wait for it, or loses his own to who left it.
+/// The next player needn't wait for it, and doesn't lose a purchase of their own to the one who left it.
 TEST_F(BankTest, APurchaseLeftInTheStoresDialogIsNobodys) {
     store->outcomes[product] = ScriptedStore::Left;
     bank->buyFeature(product);
@@ -371,7 +373,7 @@ TEST_F(BankTest, AsksTheStoreForOneAtATime) {
     EXPECT_EQ(store->sold, 0);
 }
 
-/// Of the older list.
+/// The offers are those of the older list.
 TEST_F(BankTest, ALateAnswerNeverCountsForTheNextOrder) {
     struct Bought : ZQObject {
         Bought() { eventSign(ZQBank::eventBought, &Bought::on); }
@@ -388,7 +390,7 @@ TEST_F(BankTest, ALateAnswerNeverCountsForTheNextOrder) {
     EXPECT_TRUE(bank->goOn());
     house.run(16);
     EXPECT_THAT(bought.heard, testing::ElementsAre("free_aid=0"));
-    bank->getFeature("free_aid");  // too early, which nobody needs to hear
+    bank->getFeature("free_aid");  // too early, which isn't reported
     house.run(25);
     EXPECT_THAT(bought.heard, testing::ElementsAre("free_aid=0", fmt::format("{}={}", product, ZQBank::noAnswer)));
     EXPECT_EQ(session().balance(), 100'100);
@@ -407,7 +409,7 @@ TEST_F(BankTest, SaysWhatWasNotBought) {
     EXPECT_THAT(recorder.take(), testing::Contains(std::string(ZQBank::eventBought) + "=1"));
     EXPECT_EQ(earned(), 0);
     EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
-    // One of an earlier run may be refused because it was credited then.
+    // A purchase of an earlier run may be refused because it was credited then: that is no failure.
     store->open.emplace_back(product, "1:nothing");
     restart();
     load();
@@ -450,7 +452,7 @@ TEST_F(BankOverATable, ShowsTheSameOffers) {
     EXPECT_EQ(house.steps("tap ZQVModalBank/Close\ngone ZQVModalBank"), "");
 }
 
-/// One press spends nothing. What he has read is what he pays, whatever the shelf says by then.
+/// One press spends nothing. The player pays the price that they have read, whatever the shelf says by then.
 TEST_F(BankOverATable, AsksBeforeItTakesAnything) {
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     const auto begin = session().balance();
@@ -500,7 +502,7 @@ TEST_F(BankOverATable, AWideWindowShowsAllPrices) {
     }
 }
 
-/// Who has to ask somebody for the money goes on playing meanwhile.
+/// A player who has to ask somebody for the money can play on meanwhile.
 TEST_F(BankOverATable, APaymentThatIsYetToBeApprovedLocksNothing) {
     auto installed =
         std::make_unique<ScriptedStore>(std::vector<engine::Store::Product>{{product, "Chips", "", "EUR", 0.99}});
@@ -518,8 +520,8 @@ TEST_F(BankOverATable, APaymentThatIsYetToBeApprovedLocksNothing) {
     engine::Store::install(nullptr);
 }
 
-/// Something that costs, and goes wrong at one of its messages after another: the line breaks, or the server forgets
-/// who is logged on.
+/// A payment goes wrong at each of its messages in turn: the connection breaks, or the server also forgets who is
+/// logged on.
 enum Fault { Broken, Forgotten };
 
 struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
@@ -553,18 +555,19 @@ struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
         return notice ? notice->descrLabel->text() : "";
     }
 
-    /// What is sure, or that nothing is; nothing, if the session ended first.
+    /// Expects a notice that says `sure`, or that there was no answer. There is none if the session ended first.
     static void expectTold(const char* sure) {
         EXPECT_THAT(told(), testing::AnyOf("", testing::HasSubstr(sure), testing::HasSubstr("There was no answer")));
     }
-    /// Logs on again where the session has ended.
+    /// Waits until the client is online. Logs on again if the session has ended.
     bool online() {
         house.run(2);
         const auto logOn = [] { return session().logonVelmaro("anna", "secret"); };
         return house.until([&] { return session().isActive() || (!session().isOpen() && logOn() && false); }, 60);
     }
 
-    /// Buys, with one more message that passes each time, and hands over what the server gave or took.
+    /// Buys again and again, each time with one more message that passes before the fault. `check` gets what the server
+    /// has given, or taken if negative.
     void atEachMessage(const std::string& find, const std::string& buy,
                        const std::function<void(std::int64_t)>& check) {
         id = session().id();
@@ -595,7 +598,7 @@ struct BankFault : BankOverATable, testing::WithParamInterface<Fault> {
 
     ScriptedStore* store = nullptr;
     static inline std::string page;
-    int messages = -1, id = 0;  // that still pass
+    int messages = -1, id = 0;  // `messages`: how many still pass; -1: all
     std::string at;
 };
 
@@ -665,7 +668,7 @@ TEST_F(BankOverATable, APresentCanBeTakenWhetherOrNotItHasChips) {
 }
 
 TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
-    // Where there are none, the bank goes, too: another press asks again.
+    // Without any offers the bank closes, too, and another press asks again.
     house.server().control("http 503 times=1 path=/v3_payment.php");
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
     ASSERT_EQ(house.steps("wait ZQVModalError\ngone ZQVModalBank\ntap closeButton\ngone ZQVModalError"), "");
@@ -676,12 +679,12 @@ TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
     ZQApplication::app()->bank()->getStore();
     ASSERT_TRUE(house.until([&] { return !recorder.heard.empty(); }));
     EXPECT_EQ(house.steps("gone ZQVModalError\nwait BankDaily"), "");
-    // But who pressed something reads that it failed.
+    // But a player who has pressed something is told that it failed.
     EXPECT_EQ(
         house.steps("tap BankDaily/Take\nwait ZQVModalError\ntap closeButton\ngone ZQVModalError\nwait BankDaily"), "");
 }
 
-/// At a table the hand goes on.
+/// At a table, the player's hand goes on.
 TEST_F(BankOverATable, NobodyWaitsForAStoreThatDoesNotAnswer) {
     struct Late : ScriptedStore {
         using ScriptedStore::ScriptedStore;
@@ -733,7 +736,7 @@ TEST_F(BankOverATable, APresentIsOfferedOnce) {
               "");
 }
 
-/// A player at his table plays on, pays once however often he presses, and reads how it ended.
+/// A player at a table plays on, pays once however often they press, and is told how it ended.
 TEST_F(BankOverATable, ALateAnswerPaysOnce) {
     const struct {
         const char *host, *meanwhile, *told;
@@ -768,7 +771,7 @@ TEST_F(BankOverATable, ALateAnswerPaysOnce) {
     }
 }
 
-/// He has closed the bank meanwhile, and may be gone altogether.
+/// The player has closed the bank meanwhile, and may have logged out.
 TEST_F(BankOverATable, ALateFailureIsReportedOnceToItsBuyer) {
     const struct {
         const char *host, *told;
@@ -789,7 +792,7 @@ TEST_F(BankOverATable, ALateFailureIsReportedOnceToItsBuyer) {
         ASSERT_EQ(house.steps(buy + "wait ZQVModalYesNo 12\nexpect ZQVModalYesNo \"No answer yet\"\ntap noButton\n"
                                     "gone ZQVModalYesNo\ntap ZQVModalBank/Close\ngone ZQVModalBank"),
                   "");
-        if (leaves) {  // while he writes, so that nobody has told him yet
+        if (leaves) {  // while typing, so that no error was shown yet
             ZQNavigatorBase::navigator()->gotoScene("ZQSCommunication");
             ASSERT_EQ(house.steps("gone ZQSLobby\ntap input"), "");
             house.run(10);
@@ -828,7 +831,7 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
     engine::setAddressOpener(nullptr);
 }
 
-/// The desktop says so at once, or a moment later.
+/// The desktop reports it at once, or a moment later.
 TEST_F(BankOverATable, AMissingBrowserIsReported) {
     house.server().control("page on");
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
@@ -848,7 +851,7 @@ TEST_F(BankOverATable, AMissingBrowserIsReported) {
     EXPECT_EQ(house.steps("expect ZQVModalYesNo \"open a browser\""), "");
 }
 
-/// In the lobby nobody reads that no answer came while it may still come, and would pay again.
+/// In the lobby, the client doesn't say that there was no answer while one may still come: the player would pay again.
 TEST_F(BankOverATable, APaymentInTheLobbyWaitsForTheAnswer) {
     house.server().control("balance 100000000");
     ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
@@ -882,7 +885,7 @@ TEST_F(BankOverATable, PressingOkRepeatedlyBuysNothing) {
     EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
-/// What a buyer reads while hosts are out: never that it failed.
+/// While servers are out, the client never says that a purchase has failed.
 TEST_F(BankOverATable, AFinishedPaymentIsConfirmed) {
     auto installed =
         std::make_unique<ScriptedStore>(std::vector<engine::Store::Product>{{product, "Chips", "", "EUR", 0.99}});
@@ -915,7 +918,8 @@ TEST_F(BankOverATable, AFinishedPaymentIsConfirmed) {
     engine::Store::install(nullptr);
 }
 
-/// Also when the balance comes after the list: who has got his present reads when the next one comes.
+/// Also when the balance comes after the list of offers. A player who has taken the present reads when the next one
+/// comes.
 TEST_F(BankOverATable, ANewBalanceChoosesAmongTheFreeOffers) {
     ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
     EXPECT_EQ(house.steps("tap BankDaily/Take\nexpect BankDaily \"In 23:5\"\n"

@@ -8,8 +8,8 @@ namespace {
 
 constexpr int ten = 9, ace = 13;  // of one suit, where the two is card 1
 
-/// The game of one box with a bet of 10 and the given cards: first his two, then the dealer's, the hidden one first.
-/// What comes back in the end.
+/// Plays one box with a bet of 10 and the given cards: first the player's two, then the dealer's, the hidden one first.
+/// Returns what is paid back in the end.
 int play(const std::vector<int>& cards, const std::vector<std::string>& actions) {
     std::mt19937 rng(1);
     Shoe shoe(rng);
@@ -132,10 +132,10 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
     EXPECT_EQ(offer(), "1: hit,stand");
     anna.turn(R"(place="1" action="stand")");
     EXPECT_EQ(offer(), "1b: hit,stand,double_down,insurance");
-    time += 30000;  // a time-out is told as a move
+    time += 30000;  // a time-out is sent as a move
     EXPECT_EQ(offer(), "2: hit,stand,double_down,insurance");
     anna.turn(R"(place="2" action="double_down")");
-    time += 800;  // the last card is seen
+    time += 800;  // time to see the last card
 
     const auto finish = anna.pushed("change_state");
     EXPECT_STREQ(finish.child("game").child("blackjack").attribute("dealer_cards").value(), "6,39");
@@ -145,13 +145,12 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
     EXPECT_EQ(user.find_child_by_attribute("id", "2").child("game").attribute("win").as_int(), 40);
     EXPECT_EQ(anna.person().balance, 500000 + (20 + 40 - 50 - 20) * 1000);
 
-    // Only the owner of a seat learns what he may do there.
+    // Only the owner of a seat is told which moves are open there.
     EXPECT_FALSE(
         boris.pushed("turn_offer").child("users").child("user").child("place").child("turn").attribute("actions"));
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 
-// Whatever is played, the balance is what the messages said of bets and wins.
 TEST_F(BlackjackTest, NeverPromisesMoreTimeThanThereIs) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
@@ -160,6 +159,7 @@ TEST_F(BlackjackTest, NeverPromisesMoreTimeThanThereIs) {
     EXPECT_EQ(context.select_node("//blackjack").node().attribute("timerspin").as_int(), 24);
 }
 
+// Whatever is played, the balance follows from the bets and wins in the messages.
 TEST_F(BlackjackTest, KeepsItsBooks) {
     Guest anna(server, "anna");
     server.control(fmt::format("balance 100000000 user={}", anna.user));
@@ -176,7 +176,7 @@ TEST_F(BlackjackTest, KeepsItsBooks) {
             if (actions.empty()) continue;
             const std::string action = actions[dice() % actions.size()];
             ASSERT_EQ(anna.turn(fmt::format(R"(place="1" action="{}" coins="{}")", action, dice() % 10 * 2 + 2)), 0);
-            time += 800;  // the last card of a round is seen
+            time += 800;  // time to see the last card of a round
         } else if (state == "game") {
             time += 2000;  // the cards are dealt
         } else if (message.child("game").child("blackjack").attribute("redeal")) {
@@ -192,8 +192,8 @@ TEST_F(BlackjackTest, KeepsItsBooks) {
     EXPECT_EQ(rounds, 1000);
 }
 
-// The line breaks again and again, before a request or before its answer: nobody waits for a move that he doesn't know
-// of.
+// The connection breaks again and again, before a request arrives or before its answer does. The game never waits for a
+// move that the player doesn't know of.
 TEST_F(BlackjackTest, GoesOnWithAReturningPlayer) {
     Guest anna(server, "anna");
     server.control(fmt::format("balance 100000000 user={}", anna.user));
@@ -234,7 +234,7 @@ TEST_F(BlackjackTest, PaysALeavingPlayerAndKeepsTheSeatUntilThen) {
     ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());
     anna.turn(R"(place="1" action="bet_add" coins="10")");
     anna.ask("/lobby/lobby_return");
-    EXPECT_EQ(anna.person().balance, 500000);  // during the bets they come back
+    EXPECT_EQ(anna.person().balance, 500000);  // during the bets, the player gets them back
 
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     anna.turn(R"(place="1" action="bet_add" coins="10")");

@@ -30,7 +30,7 @@ struct BotChatTest : testing::Test {
             server->poll();
         }
     }
-    /// The made-up people who are here.
+    /// The made-up people who are online.
     std::vector<Person*> hosts() {
         std::vector<Person*> list;
         for (auto& [id, person] : server->service<People>().all())
@@ -41,7 +41,7 @@ struct BotChatTest : testing::Test {
         from.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="{}" context=""/>)", from.user, to,
                                               wire::escape(letter)));
     }
-    /// What one player reads for this letter within a quarter of a minute.
+    /// Sends the letter, and returns what `to` is answered within a few seconds.
     std::vector<std::string> answers(Guest& to, int from, const std::string& letter) {
         write(to, from, letter);
         pass(18);
@@ -52,7 +52,7 @@ struct BotChatTest : testing::Test {
         guest->ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", guest->user));
         return guest;
     }
-    /// What others have written to him since.
+    /// What others have written to the guest since the last call.
     static std::vector<std::string> letters(Guest& guest) {
         std::vector<std::string> texts;
         while (const auto letter = guest.pushed("/contact/message").child("contact"))
@@ -63,7 +63,7 @@ struct BotChatTest : testing::Test {
     Table* tableOf(const Person& person) {
         return server->service<Lobby>().table(static_cast<int>(wire::number(person.table)));
     }
-    /// "Play together" leads there.
+    /// Goes to the host's table, as "Play together" does, and sits down.
     bool joins(Guest& guest, const Person& host) {
         return guest.join(host.handle, static_cast<int>(wire::number(host.table)), false, host.room) && guest.enter();
     }
@@ -87,7 +87,8 @@ TEST_F(BotChatTest, AHostKeepsASeatFreeForTenMinutes) {
     ASSERT_TRUE(tableOf(*host));
     const std::string game = host->handle;
 
-    // Another one takes a seat, then others all there is: their round ends before anybody gets up.
+    // Another player takes a seat, and then others take all that are left. The made-up people finish their round before
+    // they get up.
     std::vector<std::unique_ptr<Guest>> others;
     const auto seatsLeft = [&] { return std::ssize(tableOf(*host)->places) - tableOf(*host)->seated(); };
     EXPECT_TRUE(joins(*others.emplace_back(enter(*server, "boris")), *host));
@@ -119,14 +120,14 @@ TEST_F(BotChatTest, AHostKeepsASeatFreeForTenMinutes) {
     EXPECT_EQ(anna->pushed("/chat/room_message").child("message").attribute("user_from_id").as_int(), id)
         << "he is glad that she came";
 
-    // Nobody is called to a table of yesterday.
+    // An invitation to an old table is no longer delivered.
     pass(10 * 60);
     anna = enter(*server, "anna");
     EXPECT_THAT(letters(*anna), testing::IsEmpty());
 }
 
 TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
-    // In each row all are about the same thing, and no two rows are.
+    // All letters of a row are about the same topic, and no two rows share one.
     const std::vector<std::string> rows[] = {
         {"Hello!", "Hiiii", "good evening all", "Всем привет", "_lang=ru_Здравствуйте"},
         {"Hello, how are you?", "Fine, thanks. And you?", "Как дела?", "Хорошо, а у вас?"},
@@ -208,8 +209,8 @@ TEST_F(BotChatTest, ANeighbourStaysAndInvitesNowhereElse) {
     server->control("table_set 900 free=1 bet=500 timebet=5 room=roulette_europe.1");
     auto anna = enter(*server, "anna");
     ASSERT_TRUE(anna->join("roulette_europe", 900) && anna->enter());
-    Person& person =
-        *server->service<People>().find(anna->place().owner(1));  // the first whom a free seat would cost his
+    // The first who would lose the seat if one had to be free.
+    Person& person = *server->service<People>().find(anna->place().owner(1));
     person.balance = 1'000'000'00;
     write(*anna, person.id);
     pass(15);
@@ -261,7 +262,7 @@ TEST_F(BotChatTest, RepeatsNoSentence) {
 TEST_F(BotChatTest, KeepsNoSeatWithoutADeliveredInvitation) {
     auto anna = enter(*server, "anna");
     anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
-    pass(80 * 60);  // by then all has been said
+    pass(80 * 60);  // by then everything has been said
     const auto waiting = hosts();
     EXPECT_LE(std::ranges::count_if(
                   waiting, [this](Person* one) { return tableOf(*one) && tableOf(*one)->hosts.contains(one->id); }),

@@ -4,7 +4,7 @@
 #include "Visitor.h"
 #include "localserver/Lobby.h"
 
-/// A player who goes the way to a seat as a client does, and comes back the same way when his line broke.
+/// A player who goes to a seat the way a client does, and comes back the same way after a lost connection.
 class Guest {
 public:
     Guest(localserver::Server& server, const std::string& name) : server_(server), line_(connect()) {
@@ -32,7 +32,7 @@ public:
         return true;
     }
 
-    /// What a client does at every table it comes to, or comes back to. True once he has his role.
+    /// Does what a client does at every table that it comes to, or comes back to. True once the guest plays or watches.
     bool enter(int seat = -1, const std::string& rules = {}) {
         const auto ready = ask("client_ready");
         const int intention = ready.child("user").attribute("intention").as_int();
@@ -48,7 +48,7 @@ public:
         return seated.child("table") && ask("game_ready");
     }
 
-    /// Over a new line, into the same session.
+    /// Opens a new connection, and returns to the same session.
     bool comeBack() {
         line_ = connect();
         line_->keys = keys_;
@@ -59,7 +59,7 @@ public:
                      .child("ok");
     }
 
-    /// The code of its refusal, 0 for none.
+    /// Makes a move. Returns the code of its refusal, 0 for none.
     int turn(const std::string& attributes) {
         return ask("turn_make", "<turn " + attributes + "/>").child("error").attribute("code").as_int();
     }
@@ -68,7 +68,7 @@ public:
     localserver::Table& place() { return *server_.service<localserver::Lobby>().table(number); }
 
     int user = 0, number = 0, error = 0;
-    std::string table;  // what its paths begin with
+    std::string table;  // the beginning of its paths
 
 private:
     bool join_(const std::string& data, const char* path) {

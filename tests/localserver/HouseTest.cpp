@@ -81,7 +81,7 @@ TEST_F(HouseTest, CountsPlayersTheSameForEverybody) {
     EXPECT_THAT(changed, testing::AllOf(testing::Ne(""), testing::Ne(told)));
     EXPECT_EQ(next(other), changed);
 
-    // The halls' numbers rise and fall by a few people, each by itself.
+    // The numbers of people in the halls change by a few, each by itself.
     std::string halls;
     for (const auto& [handle, rules] : Hosted::games())
         if (rules.seats == 1) halls += (halls.empty() ? "" : ";") + handle + ".1";
@@ -141,7 +141,7 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
         one.enroll(name);
         one.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", one.user));
     };
-    int calls = 0;  // to a table
+    int calls = 0;  // invitations to a table
     const auto says = [&calls](Visitor& one, const char* text) {
         one.ask("cmd_cts", "/chat/room_message",
                 fmt::format(R"(<message room_id="1" user_from_id="{}" text="_lang=ru_{}"/>)", one.user,
@@ -188,10 +188,10 @@ TEST_F(HouseTest, PlayingEntersTheCompetitions) {
     };
     const auto wins = [&](int games) {
         for (; games; --games)
-            for (const char* handle : {"roulette_europe", "slots_gusar"})  // at machines nothing can be won
+            for (const char* handle : {"roulette_europe", "slots_gusar"})  // slot machines have no competitions
                 people.played(handle, {{visitor.user, {100, 1000'100}}});
     };
-    // Who has played often enough by now sees the chart, everybody else the list.
+    // Players who have played often enough see `chart`, all others `list`. Both must be the same.
     const auto gathered = [&] {
         const auto info = asked("info");
         const std::string list = info.attribute("list").value();
@@ -216,8 +216,8 @@ TEST_F(HouseTest, PlayingEntersTheCompetitions) {
     EXPECT_STREQ(running.attribute("user_value").value(), "50000");
     EXPECT_EQ(running.attribute("user_place_chart").as_int(), 1);
     const int id = running.attribute("id").as_int();
-    const int prizes =
-        running.attribute("prize").as_int() + asked("info", "rate").attribute("prize").as_int();  // he won each game
+    // The player won every round, and so the competition for the best rate, too.
+    const int prizes = running.attribute("prize").as_int() + asked("info", "rate").attribute("prize").as_int();
     EXPECT_TRUE(prizes >= 2 * 4000'00 && prizes <= 2 * 9000'00) << prizes;
     const std::int64_t before = people.find(visitor.user)->balance;
 
@@ -416,8 +416,8 @@ TEST_F(HelpingHand, ComesAgainAfterALittleLongerEachTime) {
     EXPECT_TRUE(helps(0)) << "each day begins with the shortest wait";
 }
 
-/// Or help could be had by betting everything and taking it back. A game that the player has left must not count: a
-/// client lets nobody back to it without chips.
+/// Otherwise players could get help by betting everything and taking it back. A game that the player has left must not
+/// count: without chips, a client doesn't let them back to it.
 TEST_F(HelpingHand, CountsTheChipsThatAreInPlay) {
     server.control("still on; table_set 900 free=3 bet=50000 observe=yes room=blackjack_sixdeck.1");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
@@ -595,7 +595,7 @@ TEST_F(HouseTest, EverybodyHasAFaceThatFollowsHisProfile) {
     Visitor boris(server);
     const int unknown = come(visitor, "anna");
     EXPECT_NE(unknown, come(boris, "boris"));
-    // Clients send the picture's number along, and take it for what counts from now on.
+    // Clients send the avatar's number along, and keep it unless the server names another one.
     const auto save = [&](int gender, int avatar) {
         visitor.ask("cmd_ctp", "/session/user/profile/common/save",
                     fmt::format(R"(<user login="anna" nick="Anna" gender="{}" avatar="{}"/>)", gender, avatar));

@@ -18,7 +18,7 @@ struct RouletteTest : Visit {
         EXPECT_TRUE(command) << state;
         return command;
     }
-    /// The player's own seat in a message that tells all of them.
+    /// The player's own seat in a message about all of them.
     static pugi::xml_node seatOf(pugi::xml_node users, const Guest& guest) {
         return users.find_child_by_attribute("id", std::to_string(guest.user).c_str()).child("place");
     }
@@ -98,7 +98,7 @@ TEST_F(RouletteTest, TakesWhatTheLimitsAllowUntilTheBallRuns) {
     EXPECT_EQ(anna.person().balance, 500000 - 18 * 1000);
     EXPECT_EQ(anna.ask("player_to_watcher").child("error").attribute("code").as_int(), 9001023);
 
-    // Boris hears of it, and the ball waits for him.
+    // Boris is notified, and the ball waits for him until he leaves.
     const auto first = boris.pushed("turn_make").child("user").child("place");
     EXPECT_STREQ(first.child("turn").attribute("stakes").value(), "18:18");
     anna.turn(R"(place="1" action="spin")");
@@ -110,7 +110,7 @@ TEST_F(RouletteTest, TakesWhatTheLimitsAllowUntilTheBallRuns) {
     until(anna, "bet_stop");
     EXPECT_EQ(add("1:5"), 9002025);
 
-    // Who comes back finds his chips on the table, whose state went on meanwhile.
+    // A player who comes back finds their chips on the table, though its state has changed meanwhile.
     server.control(fmt::format("drop user={}", anna.user));
     time += 5000;
     ASSERT_TRUE(anna.comeBack() && anna.enter());

@@ -137,7 +137,7 @@ TEST_F(ServerTest, SpeaksTlsOnTheSamePort) {
     EXPECT_NE(visitor.http("GET", "/locator/locator.xml").find("http%3A%2F%2F127%2E0%2E0%2E1"), std::string::npos);
     EXPECT_NE(visitor.http("GET", "/locator/locator.xml", "", "X-Forwarded-Proto: https\r\n").find("https%3A%2F%2F"),
               std::string::npos);
-    // In 1970 and in 9892, too: a clock that is wrong may be set right while somebody plays.
+    // The certificate also holds in 1970 and in 9892: a wrong clock may be corrected while somebody plays.
     for (const std::int64_t now : {100'000LL, 250'000'000'000LL})
         EXPECT_NE(Visitor(server, true, now).http("GET", "/locator/locator.xml"), "") << now;
 }
@@ -186,7 +186,7 @@ TEST_F(ServerTest, SimulatesEveryConnectionFault) {
 
     Visitor http(server);
     http.http("POST", "/control", "silent");
-    http.http("POST", "/control", "clear");  // heard all the same
+    http.http("POST", "/control", "clear");  // is carried out all the same
     http.http("POST", "/control", "cut 10 path=/locator times=1; http 503 path=/tools times=1");
     EXPECT_NE(http.http("POST", "/tools/locator.php").find("HTTP/1.1 503"), std::string::npos);
     const std::string cut = http.http("GET", "/locator/locator.xml");

@@ -1,4 +1,4 @@
-// What a file of its own can do in the server: a small game that is made for this test only.
+// What a service in a file of its own can do in the server, shown by a small game for this test.
 #include <fmt/format.h>
 
 #include "Visitor.h"
@@ -8,7 +8,8 @@ using namespace localserver;
 
 namespace {
 
-/// A table game of one move: who rings the bell pays a chip, all at the table hear it, and a moment later it rests.
+/// A table game with one move. Whoever rings the bell pays a chip, everybody at the table is notified, and a moment
+/// later the bell rests.
 class Bell final : public Service {
 public:
     explicit Bell(Server& server) : Service(server) {
@@ -106,7 +107,7 @@ TEST_F(ServiceTest, HearsOfEveryVisitAndOfLinesThatBreak) {
     };
     time += 120000;
     EXPECT_TRUE(comeBack());
-    for (int turn = 0; turn < 100; ++turn) server.poll();  // it hears that the line has broken again
+    for (int turn = 0; turn < 100; ++turn) server.poll();  // it notices that the connection has broken again
     time += 120000;
     server.poll();
     EXPECT_EQ(bell.take(), notes({"back", "lost"}));

@@ -14,7 +14,7 @@ using namespace localserver;
 
 namespace {
 
-/// A machine by its rules alone, played by somebody who takes whatever comes.
+/// The rules of a slot machine alone, played by somebody who makes the first move that is offered.
 struct SlotRulesTest : testing::TestWithParam<std::string> {
     void SetUp() override {
         const std::string& name = GetParam();
@@ -24,7 +24,8 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
         cost = machine.cost(stake);
     }
 
-    /// What lines or ways give back, counted from the numbers of the file: the share of each symbol on each reel.
+    /// The share of the bet that lines or ways pay back, calculated from the file: from the share of each symbol on
+    /// each reel.
     double exactly() const {
         pugi::xml_document document;
         EXPECT_TRUE(document.load_file(file.c_str()));
@@ -61,7 +62,7 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
         return ways ? sum / cost : sum;
     }
 
-    /// Three in a row, by somebody who sees what a swap matches and not what falls in.
+    /// Plays a match-3 round like somebody who sees what a swap matches, but not what falls in.
     std::unique_ptr<slots::SideGame> playMatch3(int id, std::int64_t stake) {
         using namespace match3;
         auto game = slots::SideGame::make(id, {machine, rng, cost, stake, {}, machine.info(id), {}});
@@ -100,7 +101,7 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
         }
         return game;
     }
-    /// Plays a game to its end, and answers it.
+    /// Plays a side game to its end, and returns it.
     std::unique_ptr<slots::SideGame> play(int id, const slots::Machine::Window& window) {
         if (id == 19) return playMatch3(id, 0);
         auto game = slots::SideGame::make(id, {machine, rng, cost, 0, window, machine.info(id), {}});
@@ -116,7 +117,8 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
         return game;
     }
 
-    /// What a symbol that fills its reels wins on average: spin by spin, the rarest wins would decide the test.
+    /// What a symbol that fills its reels wins on average. If each spin were counted, the rarest wins would decide the
+    /// test.
     double filling(int symbol) {
         const auto [found, isNew] = fillings.try_emplace(symbol);
         if (!isNew) return found->second;
@@ -150,14 +152,14 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
     std::mt19937 rng{7};
 };
 
-/// Whoever stays for an evening meets the games of his machine, and most of his stakes come back. The limits are wider
-/// than luck goes in so many spins.
+/// In an evening, a player meets the side games of the machine and gets most of the bets back. The limits are wider
+/// than chance varies in so many spins.
 TEST_P(SlotRulesTest, GiveBackWhatTheFileSaysAndShowWhatTheyHave) {
     constexpr int spins = 50000;
     const double exact = exactly();
     double lines = 0, all = 0;
     int any = 0;
-    std::map<int, int> begun;  // by the games beside the spins
+    std::map<int, int> begun;  // by side game
     for (int i = 0; i < spins; ++i) {
         int rounds = 0, mult = 1, expanding = 0;
         for (bool paid = true; paid || rounds; paid = false) {
@@ -204,7 +206,7 @@ TEST_P(SlotRulesTest, GiveBackWhatTheFileSaysAndShowWhatTheyHave) {
     EXPECT_LT(doubled, 0.98);
 }
 
-/// Who sees one symbol pass twice in a window takes the reels for a picture that is too short.
+/// A symbol that passes twice within one window makes the reels look like a strip that is too short.
 TEST_P(SlotRulesTest, HaveRoomBetweenTwoAlike) {
     pugi::xml_document document;
     ASSERT_TRUE(document.load_file(file.c_str()));
@@ -219,7 +221,7 @@ TEST_P(SlotRulesTest, HaveRoomBetweenTwoAlike) {
     }
 }
 
-/// Whatever a test orders comes with the next spin.
+/// A combination that a test orders comes with the next spin.
 TEST_P(SlotRulesTest, LayEachCombination) {
     pugi::xml_document document;
     ASSERT_TRUE(document.load_file(file.c_str()));
@@ -232,7 +234,7 @@ TEST_P(SlotRulesTest, LayEachCombination) {
         }
 }
 
-/// A move that is refused leaves the question open.
+/// A refused move leaves the question open.
 TEST(SlotGamesTest, AskUntilTheyAreAnswered) {
     std::mt19937 rng{7};
     const slots::Machine machine;
@@ -294,7 +296,7 @@ TEST(SlotGamesTest, DealJokersOnlyWhenOrdered) {
     EXPECT_EQ(deal(*slots::SideGame::make(2, {machine, rng, 20, 10, {}, "", [] { return 53; }})), 53);
 }
 
-/// Of one deck, the suit that has come four times would come next in 9 of 48 games.
+/// With a single deck, the suit that has come four times would come next in only 9 of 48 games.
 TEST(SlotGamesTest, BringEachSuitAsOftenWhateverHasCome) {
     std::mt19937 rng{7};
     const slots::Machine machine;
@@ -324,12 +326,13 @@ INSTANTIATE_TEST_SUITE_P(Slots, SlotRulesTest, testing::ValuesIn(machines::all()
 
 namespace {
 
-/// A player at a machine of his own.
+/// Players at slot machines of their own.
 struct SlotsTest : Visit {
     bool sit(Guest& guest, const std::string& handle) {
         return guest.create(handle) && guest.enter(1, R"(<convention places="1" chcn="1" chpr="100" bet="100"/>)");
     }
-    /// What he can do now: "bet 0/0", wins and free rounds behind it; a side game's number before its moves.
+    /// The next offer to a guest: its moves, such as "bet", and the free games left and in all, as in "round 10/10". A
+    /// side game's number stands before its moves.
     std::string offer(Guest& guest) {
         kept.reset();
         last = kept.append_copy(guest.pushed("turn_offer").child("users").child("user").child("place"));
@@ -373,7 +376,7 @@ TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
     EXPECT_EQ(anna.person().balance, balance);
     const std::string rounds = offer(anna);
     EXPECT_EQ(rounds, "round 10/10");
-    server.control(fmt::format("combination 2 10 user={}", anna.user));  // and no game beside them
+    server.control(fmt::format("combination 2 10 user={}", anna.user));  // and no side game
     EXPECT_EQ(anna.turn(spin), 9002025);
 
     ASSERT_EQ(anna.turn(R"(place="1" action="round")"), 0);
@@ -419,11 +422,11 @@ TEST_F(SlotsTest, AFrozenSymbolWinsAsOftenAsTheFreeGamesSay) {
     play("", "12");
     const int frozen = last.child("bonus").child("turn").attribute("symbol_expanding").as_int();
     play("", "end");
-    constexpr int pays[] = {100, 150, 200, 250, 500};  // five of the symbols 3 to 7
+    constexpr int pays[] = {100, 150, 200, 250, 500};  // what five of the symbols 3 to 7 pay
     EXPECT_EQ(play(fmt::format("combination {}", frozen * 3), "round"), pays[frozen - 3] * 2 * 20 * 4);
 }
 
-/// The last of them won it.
+/// The last free game of a series wins a side game that gives more of them.
 TEST_F(SlotsTest, FreeRoundsOfAGameGoOnTopOfTheSeries) {
     Guest anna(server, "anna");
     ASSERT_TRUE(sit(anna, "slots_piracyattack"));
@@ -470,7 +473,7 @@ TEST_F(SlotsTest, AGameThatWasLeftIsThereAgain) {
     EXPECT_EQ(offer(anna), "15 continue");
     EXPECT_EQ(last.child("bonus").child("turn").attribute("history").value(), fmt::format("{}:{}", points, multi));
     const std::int64_t balance = anna.person().balance;
-    server.control(fmt::format("draws 11,0,3,3 user={}", anna.user));  // 50 × 1, 5 × 1, of a stake of 40
+    server.control(fmt::format("draws 11,0,3,3 user={}", anna.user));  // 50 × 1 and 5 × 1, for a bet of 40
     ASSERT_EQ(anna.turn(R"(place="1" action="continue")"), 0);
     made(anna), offer(anna);
     ASSERT_EQ(anna.turn(R"(place="1" action="continue")"), 0);
@@ -480,7 +483,7 @@ TEST_F(SlotsTest, AGameThatWasLeftIsThereAgain) {
     EXPECT_EQ(anna.person().balance, balance + won * 100);
 }
 
-// Two pieces that are no neighbours may change places, for whoever has the booster: but no chest gets down so.
+// With the booster, two pieces that aren't neighbours may be swapped, but no chest gets down that way.
 TEST_F(SlotsTest, AChestMovesStepByStep) {
     Guest anna(server, "anna");
     ASSERT_TRUE(sit(anna, "slots_paradise"));
@@ -575,7 +578,7 @@ TEST_F(SlotsTest, APoorPlayerGetsTheChipsOfTheDoubleUp) {
         anna.ask("/lobby/lobby_return");
         EXPECT_EQ(has(left), left) << "they wait";
 
-        // The rest goes elsewhere.
+        // The player takes the remaining chips to another table.
         ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter());
         const std::int64_t rest = atBank ? 2500 : 2499;
         EXPECT_EQ(has(rest), rest) << "he may win";
@@ -613,7 +616,7 @@ TEST_F(SlotsTest, EveryMachineGoesOnAndKeepsItsBooks) {
             const auto actions = wire::split(side ? last.child("bonus").child("turn").attribute("actions").value()
                                                   : last.child("turn").attribute("actions").value(),
                                              ',');
-            // On a board of three in a row any two pieces may be swapped.
+            // On a match-3 board any two pieces may be swapped.
             const std::string action =
                 actions.empty() ? "swap"
                                 : actions[static_cast<std::size_t>(draw(static_cast<int>(actions.size())) - 1)];

@@ -1,4 +1,4 @@
-// What is there again when the game server was ended and started anew.
+// What the game server has again after it was ended and started anew.
 #include <fcntl.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
@@ -35,12 +35,12 @@ struct StateTest : testing::Test {
         int user = 0;
         std::string login, password;
     };
-    /// As it is sent by a device whose game service knows this player.
+    /// The attribute that a device sends if its game service knows this player.
     static std::string gcid(const std::string& device, const std::string& player) {
         return fmt::format(R"( gcid="{}")", wire::hex(wire::fold(player, device)));
     }
-    /// Comes in from a device and links it to the account, as clients do, and the game service's player if there is
-    /// one.
+    /// Logs on from a device and links the device to the account, as clients do, and also the game service's player if
+    /// there is one.
     Account enter(const std::string& device, const std::string& path, const std::string& who,
                   const std::string& player = {}) {
         Visitor guest(*server);
@@ -86,14 +86,14 @@ struct StateTest : testing::Test {
     std::unique_ptr<Server> server;
 };
 
-/// Not every file system knows locks.
+/// False simulates a file system without locks.
 bool knowsLocks = true;
 
 constexpr const char* logon = R"(<session code="DEVICE"/><user login="{}" password="{}" action="logon_velmaro"/>)";
 
 }  // namespace
 
-/// Takes the place of the system's own.
+/// Replaces the system's function.
 extern "C" int flock(int file, int operation) noexcept {
     if (knowsLocks) return static_cast<int>(syscall(SYS_flock, file, operation));
     errno = ENOLCK;
@@ -151,7 +151,7 @@ TEST_F(StateTest, TheServersOwnPasswordOpensAnAccountToo) {
     const std::string own = ask("/session/user/last", R"(<user quick="DEVICE"/>)").second;
     EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", own)).first, user);
 
-    // Saving the profile with either changes none; a new one closes the door to both.
+    // Saving the profile with either password changes neither. A new password makes both invalid.
     for (const std::string& password : {own, std::string("secret"), std::string("fresh")}) {
         Visitor anna(*server);
         anna.openSocket();
@@ -170,11 +170,12 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
     EXPECT_TRUE(anna && guest.user && guest.user != anna);
     EXPECT_EQ(logOn("WORK", guest.login, guest.password).user, guest.user);
     EXPECT_NE(playNow("WORK").user, guest.user) << "he has only been there";
-    server->service<People>().find(anna)->quick = "OLD";  // as it was before
+    server->service<People>().find(anna)->quick = "OLD";  // as in older files
     start();
     EXPECT_NE(playNow("OLD").user, anna);
     EXPECT_EQ(playNow("HOME").user, guest.user);
-    const int next = server->service<People>().all().rbegin()->first + 1;  // he calls himself as the server would
+    // Boris chooses the login that the server would give to the next player.
+    const int next = server->service<People>().all().rbegin()->first + 1;
     const int boris =
         enter("YARD", "/session/user/register", fmt::format(R"(login="player{}" password="secret")", next)).user;
     EXPECT_TRUE(boris);
@@ -199,21 +200,21 @@ TEST_F(StateTest, TheNextPlayerOfADeviceGetsAnOwnAccount) {
     const int second = next.user;
     EXPECT_NE(second, first);
     for (const Account& one : {old, next}) {
-        const std::string& anothers = one.login;  // device, and player there
+        const std::string& anothers = one.login;  // another player's device, and the game service's player there
         EXPECT_EQ(logOn(anothers, one.login, one.password, anothers).user, one.user);
         EXPECT_NE(playNow(anothers).user, one.user);
         EXPECT_NE(playByService(anothers, anothers).user, one.user);
     }
     for (int i = 0; i < 2; ++i) EXPECT_EQ(playByService("PHONE", "").user, first) << "who isn't signed in there";
-    server->service<People>().find(anna)->gcid = "p1";  // as it was before
+    server->service<People>().find(anna)->gcid = "p1";  // as in older files
     start();
     EXPECT_EQ(playByService("PAD", "p1").user, first);
     EXPECT_EQ(playByService("PAD", "p2").user, second);
 }
 
-/// A client that was open meanwhile still has its keys.
+/// A client that stayed open during the restart still has its keys.
 TEST_F(StateTest, RestoresOnlyTheOwnSession) {
-    options.state.clear();  // so that the next one gets his number, too
+    options.state.clear();  // so that the next player gets the same number
     start();
     wire::Keys keys;
     const auto enters = [&](const char* login) {
@@ -254,7 +255,7 @@ TEST_F(StateTest, AForgottenPasswordIsReplacedForAnHour) {
     ASSERT_THAT(letter, testing::AllOf(testing::HasSubstr("Anna@home"), testing::HasSubstr(before),
                                        testing::Not(testing::HasSubstr("nobody"))));
     const std::string sent = letter.substr(letter.find(before) + before.size(), 12);
-    Visit::time = 5000;  // the machine began anew
+    Visit::time = 5000;  // the machine was restarted
     start();
     EXPECT_THAT(file(), testing::Not(testing::HasSubstr(sent)));
     const Account account = logOn("HOME", "anna%40home", sent);
@@ -263,7 +264,7 @@ TEST_F(StateTest, AForgottenPasswordIsReplacedForAnHour) {
     EXPECT_EQ(logOn("HOME", "anna%40home", sent).user, 0);
     for (const std::string& lasting : {account.password, std::string("secret")})
         EXPECT_EQ(logOn("HOME", "anna%40home", lasting).user, anna);
-    // Where nobody can read it, the house stays open all the same.
+    // If the letter can't be printed, the server goes on all the same.
     const int kept = dup(STDERR_FILENO), full = ::open("/dev/full", O_WRONLY);
     dup2(full, STDERR_FILENO);
     Visitor(*server).http("POST", "/passremind.php?RemindPasswd&email=anna%40home");
@@ -336,7 +337,7 @@ TEST_F(StateTest, AMachineKeepsWhatWasWonAndNotPlayed) {
     }
 }
 
-/// With all that was shown, and all that is hidden.
+/// The game has kept what it has shown, and what is still hidden.
 TEST_F(StateTest, AGameBesideTheSpinsGoesOnWhereItWasLeft) {
     const std::pair<int, const char*> games[] = {
         {3, "slots_pirates"},   {7, "slots_pirates"},       {8, "slots_treasuryfind"}, {9, "slots_treasuryfind"},
@@ -374,7 +375,7 @@ TEST_F(StateTest, AGameBesideTheSpinsGoesOnWhereItWasLeft) {
     }
 }
 
-/// With moves left it waits for its player, and is paid once. One without is paid as the server ends.
+/// A game with moves left waits for its player, and is paid once. One without is paid as the server ends.
 TEST_F(StateTest, AMatch3GameGoesOnWhereItWasLeft) {
     std::vector<int> colors(150);
     for (std::size_t i = 0; i < colors.size(); ++i) colors[i] = 1 + static_cast<int>(i) % 4;
@@ -426,7 +427,7 @@ TEST_F(StateTest, AMatch3GameGoesOnWhereItWasLeft) {
     EXPECT_GE(score, 100);
 }
 
-/// With less than 25 chips no client would let him in to go on.
+/// With less than 25 chips, no client would let the player in to go on.
 TEST_F(StateTest, AnUnreachableMatch3GameComesBackAsChips) {
     for (const auto& [before, after] : {std::pair(7499, 7499), std::pair(7500, 2500)}) {
         Guest anna(*server, "anna");
@@ -475,7 +476,7 @@ TEST_F(StateTest, RoundsAreCounted) {
     EXPECT_THAT(record(machine), HasSubstr(R"(exp="1")"));
     EXPECT_GE(anna.person().rating, 4);
 
-    // What was played with others is apart, and so are its rating and its chips.
+    // Rounds with different opponents are listed apart, with their own ratings and chips.
     std::string history, rivals;
     const auto add = [](std::string& text, pugi::xml_node node, const std::vector<const char*>& names) {
         for (const char* name : names) text += node.attribute(name).value() + std::string(" ");
@@ -536,7 +537,7 @@ TEST_F(StateTest, ThePresentOfTheDayKnowsNothingOfTheMachinesStart) {
     EXPECT_NEAR(wait(nullptr), day, 60);
     Visit::time = now;
 
-    // It was taken when the clock was a year ahead.
+    // The daily bonus was taken when the clock was a year ahead.
     server.reset();
     pugi::xml_document kept;
     kept.load_file(options.state.c_str());
@@ -632,7 +633,7 @@ TEST_F(StateTest, ATalkKeepsItsLastTexts) {
     };
     send(anna);
     server.reset();
-    pugi::xml_document kept;  // of a server that kept more
+    pugi::xml_document kept;  // as of a server that kept more
     ASSERT_TRUE(kept.load_file(options.state.c_str()));
     pugi::xml_node state = kept.child("state");
     for (int i = 0; i < 80; ++i) state.append_copy(state.child("letter"));
@@ -670,7 +671,7 @@ TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {
     std::int64_t started = began;
     int user = 0;
     const auto pass = [&](int days, bool serverIsOff) {
-        if (serverIsOff) {  // as if its file had been written so long ago; the date knows nothing of the time made here
+        if (serverIsOff) {  // makes the file look so old, as the real date doesn't follow the simulated time
             server.reset();
             const std::int64_t ago = days * day + Visit::time - std::exchange(started, Visit::time);
             pugi::xml_document kept;

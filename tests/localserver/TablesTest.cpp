@@ -23,7 +23,7 @@ TEST_F(TablesTest, LeadsToASeatAndNotifiesTheOthers) {
     EXPECT_EQ(told("waiter_add"), anna.user);
     EXPECT_EQ(told("player_add"), anna.user);
 
-    // Refusals leave everybody where he was.
+    // After a refusal, everybody is where they were.
     const std::string seat = R"(<place id="{}"/>)";
     EXPECT_EQ(codeOf(boris.ask("watcher_to_player", R"(<place id="2"/>)")), 9001013);
     server.control(fmt::format("balance 1999 user={}", boris.user));
@@ -67,7 +67,7 @@ TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
     EXPECT_FALSE(server.service<Lobby>().table(abandoned));
 }
 
-// Every step to a seat, and a bet: the line breaks before the server hears of it, or before its answer comes.
+// At every step to a seat, and at a bet, the connection breaks before the request arrives or before its answer does.
 TEST_F(TablesTest, KeepsTheSeatAfterALostConnection) {
     const std::string rules = R"(<convention chpr="1000" observe="1" timebet="30" roundtime="30"/>)";
     int number = 0;
@@ -86,7 +86,7 @@ TEST_F(TablesTest, KeepsTheSeatAfterALostConnection) {
             ASSERT_TRUE(anna.enter(2, rules));
             EXPECT_EQ(anna.place().places, (std::vector<int>{0, anna.user, 0}));
 
-            // What is open is offered, with the table as it is.
+            // The open moves are offered, with the seat as it is.
             const auto place = anna.pushed("turn_offer").child("users").child("user").child("place");
             const int bet = std::string_view(word) == "turn_make" && *fault == 'l' ? 10 : 0;
             EXPECT_EQ(place.child("game").attribute("all_bet").as_int(), bet);
@@ -96,7 +96,8 @@ TEST_F(TablesTest, KeepsTheSeatAfterALostConnection) {
     }
 }
 
-// The same for who changes between playing and watching, or leaves: he is where he was, or where he wanted to be.
+// The same for a player who changes between playing and watching, or leaves: they are where they were, or where they
+// wanted to be.
 TEST_F(TablesTest, KeepsTheRoleAfterALostConnection) {
     const struct {
         const char *path, *data;
@@ -137,16 +138,16 @@ TEST_F(TablesTest, TheQuickSeatIsTheCheapest) {
         return anna.ask("/lobby/table_quick", asked + "</table>").child("table").attribute("id").as_int();
     };
     EXPECT_EQ(quick(""), 902);
-    // One opens for who has no more than a few bets for those that are free.
+    // A cheaper table opens for a player whose chips are no more than a few bets at the free ones.
     server.control("table_del 902; table_set 901 bet=50000");
     const Table* cheap = server.service<Lobby>().table(quick(""));
     ASSERT_TRUE(cheap);
     EXPECT_EQ(cheap->bet, 2000);
-    // Nobody plays for that: a table opens.
+    // No table has this price, so one opens.
     const Table* opened = server.service<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
     ASSERT_TRUE(opened);
     EXPECT_EQ(opened->price(), 5000);
-    // Nor is he sent away who has lost what he played for.
+    // A player who has lost too much for this price gets a cheaper table.
     server.control(fmt::format("balance 9000 user={}", anna.user));
     const Table* left = server.service<Lobby>().table(quick(R"(<conditions chpr="5000"/>)"));
     ASSERT_TRUE(left);

@@ -26,7 +26,7 @@ Visitor::Visitor(Server& server, bool secure, std::time_t now) : server_(server)
     until([this] { return BIO_do_connect(line_.get()) > 0; });
 }
 
-// Nothing here waits for time to pass: a few thousand turns of a server that has nothing more to say end it.
+// Doesn't wait for time to pass. Gives up after a few thousand polls, when the server has nothing more to send.
 bool Visitor::until(const std::function<bool()>& done) {
     for (int turn = 0; turn < 3000; ++turn) {
         if (done()) return true;

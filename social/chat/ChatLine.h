@@ -9,22 +9,22 @@ namespace ZQ::Common {
 class Identity;
 }
 
-/// What people say in rooms and in private travels and is logged in the same way.
+/// What messages in chat rooms and in private have in common: their length, their language mark and the log.
 namespace ZQ::Modules::Chat::line {
 
-/// Longer texts are cut, in UTF-16 units.
+/// The length to which longer texts are cut, in UTF-16 units.
 constexpr std::size_t longest = 768;
 
 /// A text may begin with its writer's language: "_lang=en_hello" is "hello".
 std::string withoutLanguage(std::string text);
 
-/// NAME="value" and a blank.
+/// Returns NAME="value" and a space.
 std::string attribute(const char* name, std::string_view value);
 std::string attribute(const char* name, std::int64_t value);
-/// The id, 0 for nobody.
+/// The user's id; 0 if `user` is null.
 std::string attribute(const char* name, const std::shared_ptr<ZQMUser>& user);
 
-/// Support finds messages in a player's log by the marks around them.
+/// Logs the element between two marks, by which support finds messages in a player's log.
 void log(const Common::Identity& who, const std::string& element);
 
 }  // namespace ZQ::Modules::Chat::line

@@ -61,7 +61,7 @@ void ChatTabs::switchToChat() {
 }
 
 void ChatTabs::switchToContacts() {
-    if (m_contacts) m_contacts->contactOpen();  // first: whose talk is shown counts as read
+    if (m_contacts) m_contacts->contactOpen();  // before the tab shows: a conversation in view counts as read
     turnOn(last());
     if (!m_contacts) return;
     m_contacts->m_contactGameIsShow = true;

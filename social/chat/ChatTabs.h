@@ -8,8 +8,8 @@ namespace engine {
 class Text;
 }
 
-/// A chat and the contacts behind tabs, beside something else. The tabs' values count from "0", the chat, on; the last
-/// one leads to the contacts.
+/// Tabs with a chat and the contacts, beside a game or a profile. Their values are "0", "1" and so on: "0" is the chat,
+/// the last one the contacts.
 class ChatTabs : public ZQVObject {
 public:
     void onAwake() override;
@@ -17,9 +17,9 @@ public:
     bool isSwitchToContacts() const;
     void switchToChat();
     void switchToContacts();
-    /// Another tab is on.
+    /// Called when another tab has been turned on.
     void switchToChatUpdate();
-    /// The one with this value; null when there is none.
+    /// Returns the tab with this value; null if there is none.
     ZQVSelection* tab(const std::string& value) const;
 
     engine::WeakRef<ZQVChat> m_chat;

@@ -72,7 +72,7 @@ void Conversation::talkTo(const std::string& whom) {
     takeDraft();
 }
 
-/// To whichever view shows the same conversation now.
+/// Empties the input. Its text goes to the view that shows the same conversation now, or waits as a draft.
 void Conversation::leaveDraft() {
     const std::string text = m_input ? m_input->text() : "";
     if (text.empty()) return;
@@ -80,8 +80,8 @@ void Conversation::leaveDraft() {
     if (!conversation_.empty()) Drafts::all().leave(conversation_, text, cut_);
 }
 
-/// Of several views of one conversation the visible one gets it, and none that slides out or closes with the session:
-/// its writer finds it later. What the line has no room for waits until it is empty.
+/// Moves the draft into the input if this view is in view and the session is open. Otherwise the player finds it later.
+/// What the input has no room for waits until the input is empty.
 void Conversation::takeDraft() {
     if (conversation_.empty() || !running() || !ZQApplication::app()->session()->isValid()) return;
     if (const auto* scene = object().findAbove<ZQVSceneBase>(); scene && !scene->isInView()) return;
@@ -115,14 +115,14 @@ bool Conversation::isAtEnd() const {
     return m_historyScroll->normalizedPosition().y < 0.01f;
 }
 
-/// What was said last stays in view, however low the window gets.
+/// Keeps the last messages in view when the window gets lower.
 void Conversation::engineResized() {
-    if (isAtEnd()) scrollToEnd();  // the history still has the size that it had
+    if (isAtEnd()) scrollToEnd();  // the history still has its old size here
 }
 
 void Conversation::showSmiles(bool shown) {
     if (m_panelSmiles) m_panelSmiles->setActive(shown);
-    // The next press closes it.
+    // The button's next press does the opposite, so it means something else.
     if (m_smilesButton) m_smilesButton->setContentId(reinterpret_cast<std::uintptr_t>(m_smilesButton.get()) + shown);
 }
 
@@ -170,12 +170,12 @@ void Conversation::onTextClear() {
     goOnWriting();
 }
 
-/// With a keyboard one writes on. A finger has what it came for, and the keys on the screen go.
+/// On a desktop the player types on. Elsewhere the keyboard on the screen goes.
 void Conversation::goOnWriting() {
     engine::deviceInfo().kind == engine::DeviceInfo::Kind::Desktop ? m_input->beginEditing() : m_input->endEditing();
 }
 
-/// It grows with what is written, up to four lines.
+/// Lets the input grow with its text, up to `most` lines.
 void Conversation::fitLine(const std::string&) {
     constexpr float most = 4;
     auto* element = m_input->object().get<engine::LayoutElement>();
@@ -208,7 +208,7 @@ void Conversation::onTextAddSmile(const std::string& sign) {
 
 void Conversation::onUserShortPress1(const User& sender, const std::string& text) {
     constexpr std::size_t most = 40;
-    // The press has taken the keyboard from the line.
+    // The press on the message has taken the focus from the input.
     if (!sender || sender->m_nick().empty() || !mayWrite()) return goOnWriting();
     const bool longer = utf16::length(text) > most;
     append(fmt::format("[{}]: \"{}{}\"\n", sender->m_nick(), utf16::first(text, most), longer ? "..." : ""));
@@ -230,7 +230,7 @@ void Conversation::clearDropped() {
 
 engine::Routine Conversation::toEnd() {
     co_await engine::endOfFrame();
-    co_await engine::nextFrame();  // what this frame made has its size now
+    co_await engine::nextFrame();  // cells made in this frame have their size now
     clearDropped();
     co_await engine::endOfFrame();
     m_historyScroll->stop();

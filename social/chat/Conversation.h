@@ -12,11 +12,9 @@ class Text;
 class TextInput;
 }  // namespace engine
 
-/// What the views of chat rooms and of contacts have in common: what was said,
-/// read from its end, the people beside it, and a line to write in, with
-/// smileys. A text leaves the line only when it was sent, and comes back when
-/// it got lost. What stands in the line waits there until the player comes back
-/// to that conversation, in whatever view.
+/// Base of the views of chat rooms and of contacts: the history, scrolled to its end, the people beside it, and an
+/// input with smileys. The input keeps a text that can't be sent, and gets back one that got lost. A text that isn't
+/// sent yet is kept as a draft until the player comes back to that conversation, in any view.
 class Conversation : public ZQVObject {
 public:
     using User = std::shared_ptr<ZQMUser>;
@@ -25,17 +23,17 @@ public:
     void onStart() override;
     void onRetire() override;
 
-    /// Sends what stands in the line.
+    /// Sends the text in the input.
     void onTextEditEnd();
     void onTextClear();
     void onTextAddSmile(const std::string& sign);
     void openPanelSmiles() { showSmiles(true); }
     void closePanelSmiles() { showSmiles(false); }
     void switchPanelSmiles();
-    /// Those that are open in the view on top, for the back key; false when none are.
+    /// Closes the smileys that are open in the modal or scene on top, for the back key. Returns false if none are.
     static bool closeSmilesOnTop();
     void onUserFindPress();
-    /// The return key sends.
+    /// Makes the return key send the text, and refuses every character while mayWrite() is false.
     char32_t validateInput(const std::string& text, int index, char32_t character);
     void onUserShortPress1(const User& sender, const std::string& text);
 
@@ -48,16 +46,17 @@ public:
     engine::Template<ZQVChatUserCellHolder> m_commonUserCellHolderPrefab;
 
 protected:
-    /// False when it can't be sent now.
+    /// Returns false if the text can't be sent now.
     virtual bool sendMessage(const std::string& text) = 0;
     virtual bool mayWrite() const { return true; }
-    /// What stands in the line, without line breaks at its end.
+    /// The text in the input, without line breaks at its end.
     std::string written() const;
     void append(const std::string& text);
-    /// What comes next is for this room or player, or for nobody.
+    /// Keeps the input's text as a draft, and shows the draft for `whom`, named by Drafts::room() or Drafts::player().
+    /// Empty for nobody.
     void talkTo(const std::string& whom);
     void scrollToEnd();
-    /// The cell goes as soon as the end is in view: what one reads would jump before.
+    /// Removes the cell when the history has scrolled to its end. Earlier, the text that the player reads would jump.
     void drop(engine::WeakRef<MessageCell> cell) { dropped_.push_back(std::move(cell)); }
     void clearDropped();
     ZQVChatUserCellHolder* makeHolder(const User& user);
@@ -77,6 +76,6 @@ private:
     engine::Routine toEnd();
 
     std::string conversation_;  // as Drafts names it
-    bool cut_ = false;          // the line had no room for the end of the draft, which waits
+    bool cut_ = false;          // the input had no room for the end of the draft, which waits
     std::vector<engine::WeakRef<MessageCell>> dropped_;
 };

@@ -76,9 +76,10 @@ bool Drafts::Sent::is(const std::string& talk, const std::string& said) const {
 
 void Drafts::sent(const std::string& conversation, const std::string& text) {
     const auto same = [&](const Sent& other) { return other.conversation == conversation && other.text == text; };
-    // Who leaves a room never hears it repeat what he said last. That isn't taken for the repetition of these words.
+    // A player who leaves a room never receives the repetition of their last text there. If the same words are sent
+    // again, that text is forgotten, or it would take the repetition of the new one.
     const bool anew = !partner(conversation) && std::none_of(sent_.begin(), sent_.end(), same);
-    // What had come back goes out with it, and is in nobody's line any more.
+    // A text that had come back and is part of this one is sent again with it, and is in no input any more.
     std::erase_if(owed_, [&](const Sent& owed) {
         return (anew && same(owed)) ||
                (owed.back && owed.conversation == conversation && without(text, owed.text) != text);
@@ -95,7 +96,7 @@ void Drafts::listen() {
     eventSign(ZQSession::eventSleepTry, &Drafts::onSleep);
 }
 
-/// It reads the same on its way out and when the server repeats it.
+/// Reads a text for a room from the event of its answer or of its repetition: both have the same fields.
 Drafts::Sent Drafts::roomText(const ZQEvent& e) {
     const auto message = e.m_data.as<ZQSessionRequest>()->cmd();
     return {conversation(message->attrInt("message.user_from_id"), room(message->attr("message.room_id").value_or(""))),
@@ -107,7 +108,8 @@ void Drafts::onRoomAnswer(ZQEvent& e) {
     answered(asked.conversation, asked.text, e.isOk());
 }
 
-/// Its writer may have left the room by now. Who played here before him may be in it elsewhere.
+/// Drafts listens by itself, since the writer may have left the room by now. Texts of a player who was logged on here
+/// before are skipped: they may be in the room on another device.
 void Drafts::onRoomMessage(ZQEvent& e) {
     const Sent said = roomText(e);
     const auto message = e.m_data.as<ZQSessionRequest>()->cmd();
@@ -123,8 +125,8 @@ void Drafts::onContact(ZQEvent& e) {
                  e.isOk());
 }
 
-/// Whatever was on its way then is never answered. A line that can't be brought back says so first, and the session
-/// ends, or sleeps on.
+/// Texts that were on their way when the connection broke are never answered, so they come back. An error means that
+/// the connection can't be restored: the session then ends, or sleeps on.
 void Drafts::onDisconnected(ZQEvent& e) {
     if (e.isError()) return;
     auto lost = std::exchange(sent_, {});
@@ -152,8 +154,8 @@ void Drafts::arrived(const std::string& conversation, const std::string& text, c
     if (rest == draft) eventSend(eventArrived(conversation), owed.text);
 }
 
-/// Over a line that holds the session still sends what waits. Nobody will hear the answer, but the server may repeat it
-/// later. What went into a dead line comes back when the client wakes.
+/// While the connection works, the session still sends what waits, so these texts count as sent. Their answers won't be
+/// received, but the server may repeat them later. Texts sent over a dead connection come back when the client wakes.
 void Drafts::onSleep(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
     if (!session->isActive() || !session->isConnect() || session->isSilent()) return;
@@ -164,8 +166,8 @@ void Drafts::onSleep(ZQEvent&) {
     }
 }
 
-/// Not always the oldest: a line on its way back drops what was sent meanwhile. The server repeats texts before it has
-/// answered them or after, and none that it refuses.
+/// The answered text isn't always the oldest: a connection that is being restored drops what is sent meanwhile. The
+/// server repeats a text before or after its answer, and never one that it refuses.
 void Drafts::answered(const std::string& conversation, const std::string& asked, bool ok) {
     const auto found = std::find_if(sent_.begin(), sent_.end(), [&](const Sent& sent) {
         return (ok || !sent.heard) && sent.is(conversation, asked);
@@ -179,8 +181,8 @@ void Drafts::answered(const std::string& conversation, const std::string& asked,
         owed_.push_back(sent);
 }
 
-/// In front of what was written since. Once the session ends, nobody is told: what shows it is closing, maybe with the
-/// whole client.
+/// Puts the text in front of what was written since. Once the session has ended, no event is sent: the views that would
+/// show the text are closing, maybe with the whole client.
 void Drafts::putBack(const std::string& conversation, const std::string& text) {
     texts_[conversation] = joined(text, texts_[conversation]);
     waiting_.insert(conversation);

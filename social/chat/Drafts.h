@@ -5,63 +5,69 @@
 
 #include "core/ZQObject.h"
 
-/// What the player has written and nobody has got: what stands in the lines of conversations that are not shown, and
-/// the texts on their way. It outlives the views, so that a text that fails waits for its writer wherever he went.
+/// Texts that the player has written and nobody has received: drafts of conversations that are not shown, and texts on
+/// their way to the server. Drafts outlives the views, so that a text that fails comes back to its conversation
+/// wherever the player is by then.
 class Drafts : public ZQObject {
 public:
     static Drafts& all();
-    /// By its writer, and whom it is with.
+    /// Names a conversation by its writer's id and by room() or player().
     static std::string conversation(std::int32_t writer, const std::string& with) {
         return fmt::format("{}/{}", writer, with);
     }
     static std::string room(const std::string& name) { return "room/" + name; }
     static std::string player(std::int32_t id) { return fmt::format("player/{}", id); }
-    /// A text has come back to it.
+    /// Raised when the view that shows this conversation may take() a text: one has failed, or another view has left
+    /// it.
     static std::string eventBack(const std::string& conversation) { return "/event/draft/" + conversation; }
-    /// One that had come back, the event's data, has arrived after all.
+    /// Raised when a text that had come back has arrived after all, but a view has taken it already. The data is the
+    /// text.
     static std::string eventArrived(const std::string& conversation) { return "/event/draft/arrived/" + conversation; }
-    /// A text has come back, while nobody shows the conversation, which is the event's info.
+    /// Raised when a text has come back and no view has taken it. The event's info is the conversation.
     static constexpr const char* eventWaits = "/event/draft/waits";
-    /// A text has arrived, and the server won't repeat it to its writer, as it does otherwise: the conversation as the
-    /// event's info, the text as its data.
+    /// Raised for a text that counts as sent because the client falls asleep, though the server has not repeated it to
+    /// its writer, as it does otherwise. The event's info is the conversation, its data the text.
     static constexpr const char* eventSaid = "/event/draft/said";
 
     void keep(const std::string& conversation, const std::string& text);
-    /// For whoever shows the conversation now. `cut`: what is kept already is the end of this text.
+    /// Keeps a text that a view no longer shows, and notifies the view that shows the conversation now. `cut`: the end
+    /// of this text is kept already.
     void leave(const std::string& conversation, const std::string& text, bool cut);
     std::string take(const std::string& conversation);
-    /// Whether a text has come back to it and was not seen yet.
+    /// Whether a text has come back to this conversation and no view has taken it yet.
     bool waits(const std::string& conversation) const { return waiting_.contains(conversation); }
-    /// The players in whose conversations one waits for who is logged on.
+    /// The players in whose conversations such a text waits for the player who is logged on.
     std::vector<std::int32_t> waiting() const { return partners(waiting_); }
-    /// Those in whose conversations one stands that has come back, seen or not.
+    /// The players in whose conversations a text that has come back is still kept, seen or not.
     std::vector<std::int32_t> unsaid() const;
-    /// What stands there stays, but nothing leads to it any more.
+    /// Keeps the text, but no longer counts the conversation in waits(), waiting() and unsaid().
     void forget(const std::string& conversation);
-    /// With which player he talks there; 0 for rooms, and for conversations of others.
+    /// The id of the player whom the logged-on player talks with there; 0 for rooms, and for conversations of other
+    /// writers.
     static std::int32_t partner(const std::string& conversation);
-    /// To what the server repeats. Before anything is sent: what was said earlier must not be taken for it.
+    /// Subscribes to what the server repeats. Must happen before a text is sent, so that earlier texts aren't taken for
+    /// its repetition.
     void listen();
-    /// Until the server has answered it.
+    /// Remembers a text that was sent until the server has answered it.
     void sent(const std::string& conversation, const std::string& text);
-    /// The server has repeated to its writer what he said, which may have come back to him for want of an answer. Told
-    /// again under the same guid it is no news. `late`: it was said before the line that there is now, and nothing that
-    /// is on its way.
+    /// Notes that the server has repeated a text to its writer. If it had come back for want of an answer, it is no
+    /// draft any more. A second call with the same guid does nothing. `late`: the text was said before the present
+    /// connection, so it is none of those on their way.
     void arrived(const std::string& conversation, const std::string& text, const std::string& guid, bool late = false);
     /// The server's answer to a text for a room.
     void onRoomAnswer(ZQEvent& e);
     /// Two texts as one; either may be empty.
     static std::string joined(const std::string& first, const std::string& second);
-    /// A text without one that was joined to it.
+    /// Returns the text without `part`, which was joined to it.
     static std::string without(std::string text, const std::string& part);
 
 private:
     struct Sent {
         std::string conversation, text;
         bool heard = false;  // the server has repeated it; only the answer is missing
-        bool back = false;   // it was never answered, and its writer has it again
+        bool back = false;   // it was never answered, and has come back to its writer
 
-        /// What was too long went out cut.
+        /// Whether this is the text that the server repeats, which is cut to line::longest.
         bool is(const std::string& talk, const std::string& said) const;
     };
     static Sent roomText(const ZQEvent& e);
@@ -75,7 +81,7 @@ private:
     void putBack(const std::string& conversation, const std::string& text);
 
     std::map<std::string, std::string> texts_;
-    std::set<std::string> waiting_, back_;  // where one has come back: not seen yet, at all
-    std::deque<Sent> sent_, owed_;          // the oldest first; what the server may still repeat
-    std::set<std::string> told_;            // the guids of what was repeated
+    std::set<std::string> waiting_, back_;  // conversations to which a text has come back: unseen ones, all
+    std::deque<Sent> sent_, owed_;          // the oldest first; texts that the server may still repeat
+    std::set<std::string> told_;            // the guids of texts that the server has repeated
 };

@@ -16,7 +16,8 @@ static const auto declaration = engine::Class<MessageCell>("MessageCell")
                                     .operation("shortPress1", &MessageCell::shortPress1)
                                     .operation("longPress", &MessageCell::longPress);
 
-/// A text of hundreds of line breaks would leave nothing else to see.
+/// Turns the line breaks after the first ones into spaces: a text with hundreds of them would leave nothing else to
+/// see.
 static std::string inFewLines(std::string text) {
     constexpr int most = 12;
     int lines = 1;

@@ -8,17 +8,17 @@ namespace engine {
 class Text;
 }
 
-/// Something that was said: who, what and when.
+/// Shows one message: its sender, text and time.
 class MessageCell : public ZQVObject {
 public:
     void fill(const std::shared_ptr<ZQMUser>& sender, const std::string& text, const std::string& time);
 
-    // What its parts call; the second quotes what was said.
+    // Called by the cell's controls; shortPress1() quotes the message.
     void shortPress() { callHandler(onUserButtonShortPressDelegate); }
     void shortPress1() { callHandler(onUserButtonShortPress1Delegate); }
     void longPress() { callHandler(onUserButtonLongPressDelegate); }
 
-    /// With its smileys as signs, or as pictures.
+    /// m_text shows smileys as characters, m_smileText as pictures.
     engine::WeakRef<engine::Text> m_text;
     engine::WeakRef<ZQVSmileText> m_smileText;
     engine::WeakRef<engine::Text> m_time;

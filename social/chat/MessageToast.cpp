@@ -37,13 +37,13 @@ static const auto declaration = engine::Class<MessageToast>("MessageToast")
 // Seconds.
 static constexpr double letter = 5, keepsake = 7, hanging = 3;
 
-/// What was given or won; nothing of a letter.
+/// The gift or award in a message; null for a text.
 static const ZQ::Models::Keepsake* keepsakeOf(const ZQContactMessage& message) {
     if (message.m_award) return message.m_award->entry();
     return message.m_gift ? message.m_gift->entry() : nullptr;
 }
 
-/// Nothing while it isn't known who it is from.
+/// The words to show. Empty for a text or a gift while its sender's name isn't known.
 static std::string wordsOf(const ZQContactMessage& message) {
     const auto* given = keepsakeOf(message);
     const std::string title = given ? given->m_name : "", &name = message.m_sender->m_nick();
@@ -63,7 +63,7 @@ void MessageToast::showMessage(const Message& message) {
     message->m_sender->queryMinimal();
     auto& waiting = current->waiting_;
     waiting.push_back(message);
-    // Medals may wait for long, and letters are not to drive them out.
+    // Awards may wait for long, and other messages must not displace them, so each kind has its own limit.
     const auto isAlike = [&](const Message& one) { return !one->m_award == !message->m_award; };
     if (std::ranges::count_if(waiting, isAlike) > most) waiting.erase(std::ranges::find_if(waiting, isAlike));
 }
@@ -83,7 +83,7 @@ static const ZQVNavBarBase* barOf(const ZQVSceneBase* scene) {
     return layout ? layout->object().find<ZQVNavBarBase>(false) : nullptr;
 }
 
-/// At a table with a bar a medal would lie over the table's title, or over the tabs of its chat.
+/// Whether an award has to wait: at a table with a bar it would cover the table's title, or the tabs of its chat.
 static bool hasToWait(const ZQContactMessage& message) {
     const auto* scene = sceneOnTop();
     return message.m_award && dynamic_cast<const ZQSGame*>(scene) && barOf(scene);
@@ -99,7 +99,7 @@ void MessageToast::engineLateUpdate() {
     const bool isFree = app->session()->isActive() &&
                         std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
-        // Who is still unknown holds nobody up.
+        // A message whose sender's name isn't known yet doesn't hold up the others.
         const auto next =
             std::ranges::find_if(waiting_, [](const auto& one) { return !wordsOf(*one).empty() && !hasToWait(*one); });
         if (next != waiting_.end()) {
@@ -115,7 +115,7 @@ void MessageToast::engineLateUpdate() {
     if (!now) return;
     const double before = std::exchange(left_, left_ - engine::world().realDelta());
     const bool goesOn = before > half_ && left_ <= half_;
-    // Not while a scene slides in.
+    // The area has to be the same in two frames: it changes while a scene slides in.
     const engine::Rect free = room();
     const bool isMoved = free == std::exchange(seen_, free) && free != room_;
     const bool isNew = std::exchange(form_, now) != now;
@@ -127,7 +127,8 @@ void MessageToast::engineLateUpdate() {
     EntranceAnimation::popIn(m_medal->object(), 0.2f, 0.5f);
 }
 
-/// A medal that he has won hangs in the lobby at first, where nothing is in play.
+/// In the lobby, where no game is in play, an award hangs from its words for the first seconds. Later and elsewhere it
+/// lies on the plaque, as gifts do.
 engine::Object* MessageToast::form() const {
     if (!keepsakeOf(*shown_)) return m_body;
     const bool hangs =
@@ -135,8 +136,9 @@ engine::Object* MessageToast::form() const {
     return hangs ? m_body : m_plaque;
 }
 
-/// From the upper edge down: between a bar's buttons, two at each end, or, where a board stands beside its controls and
-/// takes the whole height, above these. An upright window without a bar has one button in a corner.
+/// The free area at the upper edge, between the buttons: two at each end, or one in a corner of an upright window
+/// without a bar. Without a bar, where a board takes the whole height and its controls stand beside it, the free area
+/// is above the controls.
 engine::Rect MessageToast::room() const {
     constexpr float button = 162, distance = 12, least = 64;
     engine::Rect all = transform().rect();
@@ -160,9 +162,9 @@ engine::Rect MessageToast::room() const {
     return {all.x + buttons, all.y, all.width - 2 * buttons, all.height};
 }
 
-/// One line, or as much of the words as two shorter ones hold, or three in an upright window: strangers write long
-/// texts, and below lie titles. Two lines would hide half of a title: they hide the whole of it. What a plaque has no
-/// room for follows on it.
+/// Shows one long line, or as much of the words as fits into two shorter ones, or three in an upright window: strangers
+/// write long texts, and titles lie below. Where two lines would hide half of a title, the form hides the whole of it.
+/// What a plaque has no room for follows on it.
 void MessageToast::write() {
     constexpr float beside = 24, above = 12, oneLine = 1150, twoLines = 900, title = 124;
     const bool isPlaque = form_ == m_plaque, hangs = !isPlaque && keepsakeOf(*shown_);
@@ -177,7 +179,7 @@ void MessageToast::write() {
     const float lines = std::clamp(std::floor((room_.height - above) / line), 1.f, room_.width < twoLines ? 3.f : 2.f);
     const float height = isPlaque ? std::min(std::max(lines * line + 2 * above, title), room_.height) : 0;
     float picture = std::min(height, room_.width / 3);
-    if (isPlaque) {  // no picture takes the room of a whole word
+    if (isPlaque) {  // the picture leaves room for the longest word
         constexpr float least = 64;
         for (std::size_t from = 0, to = 0; to < all.size(); from = to + 1) {
             to = std::min(all.find(U' ', from), all.size());
@@ -205,7 +207,8 @@ void MessageToast::write() {
             (fits(middle) ? longest : tooLong) = middle;
         }
         if (isPlaque && !goesOn) {
-            const std::size_t blank = all.rfind(U' ', std::min(longest, all.size() * 3 / 5));  // no last word alone
+            // Leaves more than the last word for later.
+            const std::size_t blank = all.rfind(U' ', std::min(longest, all.size() * 3 / 5));
             read_ = longest = blank == std::u32string::npos || !blank ? longest : blank;
         }
         fits(longest);
@@ -215,7 +218,7 @@ void MessageToast::write() {
         size = {size.x + picture, height};
         m_icon->transform().setSize(engine::Vec2(picture));
         text.transform().setOffsets({picture + above, above}, {-beside, -above / 2});
-    } else if (hangs || size.y > 2 * line) {  // beside a ribbon half a title is seen, too
+    } else if (hangs || size.y > 2 * line) {  // beside an award's ribbon half a title would show, too
         size.y = std::min(std::max(size.y + 16, title), room_.height);
     }
     form_->transform().setSize(size);

@@ -11,14 +11,14 @@ class ZQContactMessage;
 class KeepsakeIcon;
 class ZQVSmileText;
 
-/// Says at the upper edge, over whatever is open, what has just been written, given or won, as long as it is unread:
-/// the last three, letters for five seconds each, and the others for seven, with their picture.
+/// Shows new messages, gifts and awards for some seconds each at the upper edge, over everything else, as long as they
+/// are unread. Of awards, and of everything else, the last three wait their turn.
 class MessageToast : public ZQVObject {
 public:
     using Message = std::shared_ptr<ZQ::Modules::Chat::ZQContactMessage>;
     static void showMessage(const Message& message);
 
-    /// What stands in the same place goes first.
+    /// Shows nothing while `to` is active, which stands in the same place.
     static void giveWay(engine::Object& to);
 
     engine::WeakRef<engine::Object> m_body, m_plaque;
@@ -26,7 +26,7 @@ public:
     engine::WeakRef<KeepsakeIcon> m_medal, m_icon;
 
 protected:
-    /// After those who read it.
+    /// Late in the frame, after the views that mark messages as read.
     void engineLateUpdate() override;
 
 private:
@@ -37,8 +37,8 @@ private:
     static inline std::vector<engine::WeakRef<engine::Object>> before_;
     std::deque<Message> waiting_;
     Message shown_;
-    engine::WeakRef<engine::Object> form_;  // in which it is said now
-    engine::Rect room_, seen_;              // where it was written, and where it could be in the last frame
-    std::size_t read_ = 0;                  // how much of long words was on the plaque before
-    double left_ = 0, half_ = 0;            // of its time; the other half of that in this form
+    engine::WeakRef<engine::Object> form_;  // m_body or m_plaque, whichever shows the message now
+    engine::Rect room_, seen_;              // the free area that the text was laid out for, and that of the last frame
+    std::size_t read_ = 0;                  // how many characters of a long text the plaque has shown before
+    double left_ = 0, half_ = 0;            // seconds to go; below half_, the rest of a long text is shown
 };

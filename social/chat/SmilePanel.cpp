@@ -35,7 +35,8 @@ void SmilePanel::onAwake() {
     }
 }
 
-/// It reaches from the line up to the heading at most, and over it only where less than a row would have room.
+/// Makes the panel as high as its smileys need, at most from the input up to the heading. It covers the heading only
+/// where less than one and a half rows would have room.
 void SmilePanel::engineLateUpdate() {
     const auto* conversation = object().findAbove<Conversation>();
     if (!conversation) return;
@@ -50,7 +51,7 @@ void SmilePanel::engineLateUpdate() {
     const float row = grid ? grid->cellSize.y + grid->spacing.y : all;
     float height = roomBelow(conversation->m_historyScroll->object());
     height = std::clamp(std::max(height, std::min(row * 1.5f, roomBelow(conversation->object()))), 0.f, all);
-    // About half a row at its end tells that there are more.
+    // Cuts the last row in about half, to show that there are more.
     if (height < all && height > row / 2) height = std::min(height, row * (std::floor(height / row - 0.4f) + 0.6f));
     if (height != m_rows->preferred.y) m_rows->setPreferred({m_rows->preferred.x, height});
 }

@@ -11,15 +11,15 @@ class LayoutElement;
 class Text;
 }  // namespace engine
 
-/// All smileys to choose from. What is chosen goes into what the player writes.
+/// All smileys to choose from. The chosen one is added to the text in the input.
 class SmilePanel : public ZQVObject {
 public:
     void onAwake() override;
-    /// Says what a sign is called; -1 for none.
+    /// Shows the name of the smiley with this index; -1 for none.
     void showSignName(int sign);
 
     engine::WeakRef<engine::Object> m_place;
-    /// They scroll where there is no room for all.
+    /// The rows of smileys, which scroll where there is no room for all.
     engine::WeakRef<engine::LayoutElement> m_rows;
     engine::WeakRef<engine::Text> m_title, m_textInfo, m_textSign;
     engine::Template<ZQVSmileButton> m_button;
@@ -29,7 +29,7 @@ protected:
     void engineLateUpdate() override;
 
 private:
-    /// Its width is not known yet.
+    /// Whether the panel was just enabled, so that its width isn't known yet.
     bool fresh_ = true;
 };
 

@@ -30,7 +30,7 @@ void SupportLetter::onSentLog(ZQEvent& e) {
     sendText();
 }
 
-/// It goes out in the name of who is logged on: while that is another one, or nobody, it waits for its writer.
+/// Sends the letter in the name of the player who is logged on. While its writer isn't, it waits for them.
 void SupportLetter::sendText() {
     eventUnsign(ZQSession::eventOpen, &SupportLetter::onSessionOpen);
     if (this != &own()) {
@@ -57,7 +57,7 @@ void SupportLetter::end(ZQEvent& e, const char* what) {
     if (e.isError() && this == &own()) reportError(e.m_error);
 }
 
-/// In the form, or beside it.
+/// Whether the scene on top has the form, where the player waits for the result.
 bool SupportLetter::isAwaited() const {
     const auto* scene = ZQNavigatorBase::navigator()->LastSceneInStack();
     return scene && scene->find<ZQVBugReport>();

@@ -2,17 +2,17 @@
 #include "core/Names.h"
 #include "ui/BackgroundTask.h"
 
-/// What a player has written to support, a problem or a complaint, until it has arrived there. It goes on its way also
-/// when its form is closed.
+/// A problem or complaint that a player has written to support, kept until it has arrived there. It is sent even if its
+/// form is closed meanwhile.
 class SupportLetter : public BackgroundTask {
 public:
-    /// One for each player of this device: that of who is logged on.
+    /// Returns the letter of the player who is logged on. Each player of this device has one.
     static SupportLetter& own();
-    /// Tells how it ended.
+    /// Raised when sending has ended, with the error if it failed.
     std::string eventSent() const { return uniqueEvent("sent"); }
 
     bool sending() const { return !sent_.empty(); }
-    /// Text and address as they are now; what is added meanwhile stays.
+    /// Sends the text and the address as they are now. What is added to the text meanwhile stays in it.
     void send(const std::shared_ptr<ZQMUser>& about);
 
     std::string m_text, m_email;

@@ -36,10 +36,10 @@ static const auto declaration = engine::Class<TournamentWin>("TournamentWin")
                                     .field("m_words", &TournamentWin::m_words)
                                     .operation("onPress", &TournamentWin::onPress);
 
-// Seconds of real time: a table may have one of its own.
+// Seconds of real time, since a table may have a time of its own.
 static constexpr double longLength = 5.5, shortLength = 3.5, fading = 0.35;
-static constexpr double settling = 0.5;  // cards are still swept away when the bets open
-static constexpr double unread = 1.5;    // no press means to close what came so short a time ago
+static constexpr double settling = 0.5;  // wait for quiet: cards are still swept away when the bets open
+static constexpr double unread = 1.5;    // a press so soon after the medal has come isn't meant to close it
 
 int TournamentWin::placeOf(const ZQ::Models::ZQMUserAward& award) {
     constexpr std::int32_t bronze = 21, gold = 23;
@@ -51,7 +51,7 @@ void TournamentWin::celebrate(const Award& award) {
     static const engine::Template<TournamentWin> sheet("TournamentWin");
     constexpr std::size_t most = 3;
     auto* root = ZQVRoot::current();
-    // Over the whole window, also where a table's chat stands beside what is said over all.
+    // Under the root itself: CallPlace is only as large as the scene in view, and leaves out the chat beside a table.
     if (!current_ && root) {
         current_ = sheet->instantiate<TournamentWin>(&root->object());
         if (current_) MessageToast::giveWay(*current_->m_body);
@@ -136,19 +136,19 @@ bool TournamentWin::closeOnTop() {
     return true;
 }
 
-/// From 0 to 1 between two moments, fast first.
+/// Eases from 0 to 1 between two moments, fast at first.
 static float arrival(double now, double from, double to) {
     const double left = 1 - std::clamp((now - from) / (to - from), 0.0, 1.0);
     return static_cast<float>(1 - left * left * left);
 }
 
-/// The same, with a swing beyond 1.
+/// Like arrival(), with a swing beyond 1.
 static float landing(double now, double from, double to) {
     const float part = arrival(now, from, to);
     return part * (1 + 0.8f * (1 - part));
 }
 
-/// All follows from the time that has passed and from the window's size, which may change.
+/// Places everything by the time passed and the window's size, which may change meanwhile.
 void TournamentWin::draw() {
     if (passed_ >= length_) {
         length_ = 0;

@@ -12,17 +12,18 @@ namespace ZQ::Models {
 class ZQMUserAward;
 }
 
-/// The medal of a tournament that the player has won, over the whole screen: gold for 5.5 s, with what it has brought,
-/// silver and bronze smaller and for a shorter time. It waits until it disturbs nothing.
+/// Shows the medal of a tournament that the player has won, and the prize, over the whole screen. Silver and bronze are
+/// smaller than gold, and shown for a shorter time. The medal waits until it disturbs nothing.
 class TournamentWin : public ZQVObject {
 public:
     using Award = std::shared_ptr<ZQ::Models::ZQMUserAward>;
     /// The place in a tournament that the award is for, 1 to 3; 0 for any other award.
     static int placeOf(const ZQ::Models::ZQMUserAward& award);
-    /// Shows it as soon as the player has no chips on a table, nothing moves, and nothing is asked or typed. Calls
-    /// ZQContact::awardShown() then. The end of the session drops what still waits: the server tells of it again.
+    /// Shows the medal as soon as the player has no chips on a table, nothing moves, and nothing is asked or typed.
+    /// Then calls ZQContact::awardShown(). The end of the session drops the medals that still wait: the server sends
+    /// them again.
     static void celebrate(const Award& award);
-    /// The back key: whether a medal is on the screen. It goes, unless it has just come.
+    /// For the back key: closes the medal, unless it has just come. Returns false if none is on the screen.
     static bool closeOnTop();
     void onPress();
 
@@ -43,8 +44,8 @@ private:
     static inline engine::WeakRef<TournamentWin> current_;
 
     std::deque<Award> waiting_;
-    double free_ = 0;                 // since when it would disturb nothing
-    double passed_ = 0, length_ = 0;  // of what is on the screen, in seconds; no length: nothing is
+    double free_ = 0;                 // since when a medal would disturb nothing
+    double passed_ = 0, length_ = 0;  // seconds of the medal on the screen: passed, in all. No length: there is none
     std::int64_t prize_ = 0;
     int place_ = 0;
 };

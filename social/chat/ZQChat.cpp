@@ -66,8 +66,7 @@ void ZQChat::onEnd(ZQEvent& e) {
     if (e.isOk()) close();
 }
 
-/// Requests on their way were dropped, and who came and left meanwhile was not
-/// told.
+/// Requests on their way were dropped, and the server didn't tell who came and left meanwhile: asks again.
 void ZQChat::onBack(ZQEvent& e) {
     m_info = m_infoRun = false;
     been_ |= m_enter;
@@ -77,7 +76,7 @@ void ZQChat::onBack(ZQEvent& e) {
     ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
 }
 
-/// A request about the room, about the own player in it if asked.
+/// Sends a request about the room; if `own`, about the own player in it.
 bool ZQChat::ask(const char* path, bool own, const char* did, void (ZQChat::*answered)(ZQEvent&)) {
     const auto data = zqData("data");
     data->attrAdd("room.id", m_name);
@@ -112,7 +111,7 @@ bool ZQChat::info() {
 }
 
 bool ZQChat::leave() {
-    // Also who was not let in yet: the wish to enter may have been heard.
+    // Also while the request to enter has no answer: the server may have let the player in.
     return isOpen() && (m_enter || entering_) && ask("/chat/user_del", true, "leave", &ZQChat::onLeave);
 }
 
@@ -122,7 +121,7 @@ bool ZQChat::isAnswer(const ZQEvent& e) const {
 }
 
 void ZQChat::takeUsers(const ZQEvent& e) {
-    // Who came since the player asked to be let in may not be in the answer yet.
+    // Users who came after the player asked to enter may not be in the answer yet, so they stay.
     if (m_enter) m_users.clear();
     m_enter = m_info = true;
     const auto answer = e.m_data.as<ZQSessionRequest>()->msg();
@@ -133,8 +132,9 @@ void ZQChat::takeUsers(const ZQEvent& e) {
     }
 }
 
-/// What was said last is told again to who enters a room or comes back to it. What the client took for said as it fell
-/// asleep has no guid yet: it is the first of the same words that nobody else is.
+/// Whether the history has this message already: the server repeats the last ones to a player who enters a room or
+/// comes back to it. A text that counted as sent when the client fell asleep has no guid yet. The first one with the
+/// same words gets it here.
 bool ZQChat::isKnown(const ZQChatMessage& message) const {
     if (message.m_date.empty()) return false;
     const auto known = std::find_if(m_history.begin(), m_history.end(), [&message](const Message& one) {
@@ -229,7 +229,7 @@ void ZQChat::messageToHistory(const Message& message) {
     line::log(*this, message->toXmlHistory());
 }
 
-// What the server says of the room
+// Pushes from the server about the room
 
 void ZQChat::follow(bool follows) {
     const std::pair<const char*, void (ZQChat::*)(ZQEvent&)> pushes[] = {
@@ -262,8 +262,8 @@ void ZQChat::onUserDel(ZQEvent& e) {
     if (m_enter) raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeUserDel, "", leaver, nullptr, ""));
 }
 
-/// Turns the text of an invitation to a table into what it says, and answers
-/// the table's path.
+/// Replaces the text of an invitation to a table by words for the player, and returns the table's path. Returns
+/// nothing, and keeps the text, if it is no invitation.
 static std::optional<std::string> invitation(std::string& text) {
     constexpr std::string_view begin = "<data>";
     const auto data = text.size() > begin.size() && text.starts_with(begin) ? zqDataFromString(text) : nullptr;
@@ -281,8 +281,8 @@ void ZQChat::addPushed(const ZQEvent& e, std::int32_t type) {
     const bool personal = type == ZQChatMessage::typeUserMessage || type == ZQChatMessage::typeUserGift;
     const auto data = pushed(e);
     const std::string date = data ? data->attr("message.date").value_or("") : "";
-    // The answer that lets the player in tells who is there. Until then whoever speaks is; and who spoke then may have
-    // left.
+    // The answer that lets the player in names the users in the room. Before that, whoever has sent a message is one.
+    // The sender of a repeated message may have left.
     const auto person = [&](const char* id) {
         return m_enter && date.empty() ? user(data->attrInt(id)) : ZQMUser::zqUser(data->attrInt(id));
     };
@@ -291,7 +291,7 @@ void ZQChat::addPushed(const ZQEvent& e, std::int32_t type) {
     if (!sender || sender->m_ignore() || (personal && !receiver)) return;
     const std::string sent = ZQCommon::urlDecode(data->attr("message.text").value_or(""));
     std::string text = line::withoutLanguage(sent);
-    // What a player typed comes with his language, and is no invitation, whatever it looks like.
+    // A text that a player typed begins with a language mark. It is no invitation, whatever it looks like.
     const auto path = type == ZQChatMessage::typeRoomMessage && text == sent ? invitation(text) : std::nullopt;
     const auto message = ZQChatMessage::zqMessage(m_name, type, data->attr("message.guid").value_or(""), sender,
                                                   receiver, std::move(text), data->attrInt("message.gift"), path);

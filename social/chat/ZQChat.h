@@ -10,9 +10,8 @@ namespace ZQ::Modules::Chat {
 
 class ZQChatMessage;
 
-/// One chat room: who is there, what is said, and a way to say something. All
-/// that happens becomes a message of the room's event. What was said stays
-/// known after the room was left.
+/// One chat room: the users in it, its messages, and a way to send some. Whatever happens is raised as eventName() with
+/// a ZQChatMessage. s_chatHistory keeps the messages after the room was left.
 class ZQChat : public ZQObject {
 public:
     using User = std::shared_ptr<ZQMUser>;
@@ -20,7 +19,7 @@ public:
     using Messages = std::deque<Message>;
 
     static std::shared_ptr<ZQChat> zqChat();
-    /// An open one, or none.
+    /// Returns a chat that is open; null if it can't be opened.
     static std::shared_ptr<ZQChat> chat(const std::string& name, const std::string& password);
 
     void onDestroy() override;
@@ -31,13 +30,11 @@ public:
     bool isEnter() const { return m_enter; }
     bool isInfo() const { return m_info; }
     bool enter();
-    /// Asks who is there, unless it is known. True while the question is on its
-    /// way.
+    /// Asks the server who is in the room, unless that is known. Returns true while the request is on its way.
     bool info();
     bool leave();
-    /// Says something to the room, or gives it something. A text that is too long
-    /// is cut. What was said comes back as a push; the answer only tells whether it
-    /// went out.
+    /// Sends a text or a gift to the room. Cuts a text that is too long. The server repeats the message as a push; its
+    /// answer only tells whether the message went out.
     bool send(const Message& message, std::shared_ptr<ZQCallback> answered = nullptr);
     /// Forgets the room without leaving it.
     bool close();
@@ -45,7 +42,7 @@ public:
     std::string eventName() const;
     std::string eventName(const std::string& name) const { return eventName() + "/" + name; }
     User user(std::int32_t userId) const;
-    /// The oldest message that was not taken yet.
+    /// Takes the oldest message that was not taken yet; null if there is none.
     Message receive();
     void messageToHistory(const Message& message);
     static void historyClear() {
@@ -55,7 +52,7 @@ public:
 
     /// What was said in each room, the oldest first.
     static inline std::map<std::string, Messages> s_chatHistory;
-    /// What reached a chat that closed before it was let in. The next one of its room tells it.
+    /// Messages that reached a chat which closed before it was let in. The next chat of the same room raises them.
     static inline std::map<std::string, Messages> s_unheard;
 
     std::string m_name, m_password;
@@ -64,7 +61,7 @@ public:
     /// Below 0 there is no limit.
     std::int32_t m_historyLength = 50000;
     Models::OrderedMap<User, std::int32_t> m_users;
-    /// It is known who is there; it has been asked.
+    /// Whether it is known who is in the room; whether that has been asked.
     bool m_info = false, m_infoRun = false;
 
 private:
@@ -91,10 +88,10 @@ private:
     void onUserGift(ZQEvent& e);
     void onRoomDel(ZQEvent& e);
 
-    /// The wish to enter that nobody has answered, and what was said since.
+    /// Whether a request to enter has no answer yet, and the messages received since.
     bool entering_ = false;
     Messages early_;
-    bool been_ = false;  // here before: what he didn't hear is news
+    bool been_ = false;  // the player was here before: messages missed since are new
 };
 
 }  // namespace ZQ::Modules::Chat

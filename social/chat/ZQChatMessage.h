@@ -50,9 +50,9 @@ public:
     // When it was made: a stamp of ZQCommon::nowUtc(), and the same as a text.
     std::int64_t m_tick = 0;
     std::string m_time;
-    /// When it was said, if the server tells it again: before the player came, or while his line was lost.
+    /// When it was said, if the server repeats it: before the player came, or while the connection was lost.
     std::string m_date;
-    bool m_old = false;  // the former
+    bool m_old = false;  // said before the player came
 };
 
 }  // namespace ZQ::Modules::Chat

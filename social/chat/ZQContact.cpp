@@ -48,7 +48,7 @@ std::string ZQContact::eventName() {
     return fmt::format("/e/contact/{}", ZQApplication::app()->session()->m_user);
 }
 
-/// The same while the session is closing, when nobody is logged on any more.
+/// eventName() by the id of m_user: while the session closes, nobody is logged on any more.
 std::string ZQContact::ownEvent() const {
     return fmt::format("/e/contact/{}", m_user->m_id());
 }
@@ -102,7 +102,7 @@ std::int32_t ZQContact::hasMessagesCt() const {
     return static_cast<std::int32_t>(unread + std::ssize(Drafts::all().waiting()));
 }
 
-/// How people stand to this player goes with his lists: the next one to log on here has his own.
+/// Also resets the relations to other players: the next player to log on here has their own.
 void ZQContact::clear() {
     for (const auto* people : {&m_usersContact, &m_usersIgnore})
         for (const auto& [id, user] : *people) {
@@ -170,7 +170,7 @@ void ZQContact::onClose(ZQEvent& e) {
     if (e.isOk()) close();
 }
 
-/// Whatever was said or asked meanwhile is lost.
+/// Messages and answers from the time asleep are lost, so the list is requested again.
 void ZQContact::onWake(ZQEvent& e) {
     m_info = m_infoRun = false;
     if (e.isOk()) info();
@@ -184,7 +184,7 @@ void ZQContact::onSaid(ZQEvent& e) {
           0, true);
 }
 
-/// A text of his own that nobody got is news from the one whom it was for.
+/// Marks the receiver of a text that came back as if they had written.
 void ZQContact::markWaiting() {
     for (const std::int32_t id : Drafts::all().waiting()) {
         m_lastMessageFrom = ZQMUser::zqUser(id);
@@ -234,7 +234,7 @@ bool ZQContact::offline() {
     return true;
 }
 
-/// The answer of a request about the own list; none when it is about somebody else's.
+/// The answer to a request about this user's list; null if it is about somebody else's.
 static ZQDataPtr answerOf(const ZQEvent& e, const ZQContact::User& user) {
     const auto* request = e.m_data.as<ZQSessionRequest>();
     const auto answer = request ? request->msg() : nullptr;
@@ -290,10 +290,10 @@ void ZQContact::onInfo(ZQEvent& e) {
     m_infoRun = false;
     if (!isOpen() || !m_online) return;
     const auto answer = answerOf(e, m_user);
-    // A refusal names nobody. It changes nothing, but whoever waits has to hear of it.
+    // A refusal doesn't name the player. It changes nothing, but is raised for those who wait.
     if (!answer && e.isOk()) return;
     if (e.isOk()) {
-        // An answer may wait for that of an earlier request, while what the server says on its own doesn't.
+        // This answer may have waited for that of an earlier request, while pushes don't wait. They are newer.
         for (const auto& [id, user] : Users(m_usersContact)) {
             if (changed_.contains(id)) continue;
             user->m_relation(relationNobody);
@@ -311,10 +311,10 @@ void ZQContact::onInfo(ZQEvent& e) {
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeInfo,
                                     answer ? answer->attr("contact.guid").value_or("") : "", m_user, nullptr, "", ""),
           e.m_error);
-    notifyRequest();  // now, so that what was given last stands below what was written before
+    notifyRequest();  // only now, so that the latest gifts stand below earlier texts
 }
 
-/// What was exchanged with him goes, and with it every mark: it would lead to nothing.
+/// Removes what was exchanged with this player, and every mark: it would lead to nothing.
 void ZQContact::forget(const User& user) {
     const std::int32_t id = user->m_id();
     m_historyUser.erase(id);
@@ -338,7 +338,8 @@ void ZQContact::raise(const Message& message, std::int64_t error, bool file) {
     eventSend(ownEvent(), message, error);
 }
 
-/// By one sound for all that comes together, as after a logon, and in words, but for what had waited for that.
+/// Announces a message by a sound and a toast. Messages that come together, as after a logon, share one sound. Those
+/// that had waited for the logon get no toast.
 void ZQContact::announce(const Message& message, void (ISounds::*sound)(float delay, float volume)) {
     constexpr std::int64_t together = 500;
     const std::int64_t now = ZQCommon::now();
@@ -349,7 +350,7 @@ void ZQContact::announce(const Message& message, void (ISounds::*sound)(float de
 }
 
 bool ZQContact::isNews(const Message& message) const {
-    if (message->m_sender == m_user) return !leaves_;  // a medal that he has won
+    if (message->m_sender == m_user) return !leaves_;  // an award that the player has won
     if (message->m_type == Type::typeTableMessage) {
         const auto* modals = ZQVModalManager::manager();
         const bool isChatOpen = modals->isModal("ZQVGameChatModal") || modals->isModal("ZQVGameChat");
@@ -362,7 +363,7 @@ bool ZQContact::isNews(const Message& message) const {
 
 void ZQContact::messageToHistory(const Message& message) {
     User other = message->m_sender;
-    bool kept = message->isSaid();  // people come and go: that would drive out what they said
+    bool kept = message->isSaid();  // coming and going contacts would drive the messages out
     if (other && other->isSelf()) {
         other = message->m_receiver;
         if (!other) return;
@@ -377,7 +378,7 @@ void ZQContact::messageToHistory(const Message& message) {
             m_receiveAward[message->m_award->m_id()] = message;
             if (!TournamentWin::placeOf(*message->m_award)) announce(message, &ISounds::playAchievement);
         } else if (message->m_type == Type::typeUserMessage) {
-            // One that nobody has seen may be told before others that were read.
+            // The server may send an unread text before others that were read.
             if (auto& last = m_receiveUser[other->m_id()]; !last || !last->isUnread() || message->isUnread())
                 last = message;
             if (message->isUnread()) announce(message, &ISounds::playMessage);
@@ -394,7 +395,7 @@ void ZQContact::messageToHistory(const Message& message) {
 
 bool ZQContact::send(const Message& message) {
     if (!isOpen() || !m_online || !message || !message->m_receiver) return false;
-    info();  // until the list was read, the server repeats nothing
+    info();  // until it has sent the list, the server repeats nothing
     message->m_sender = m_user;
     message->m_text = utf16::first(message->m_text, line::longest);
     const std::int32_t to = message->m_receiver->m_id(), from = m_user->m_id();
@@ -422,7 +423,7 @@ bool ZQContact::send(const Message& message) {
         case Type::typeUserContactAdd: {
             auto& wanted = adding_[to];
             if (!wanted || message->m_relation != relationNeutral) wanted = message->m_relation;
-            message->m_relation = wanted;  // a friend who is written to at once stays one
+            message->m_relation = wanted;  // a player added as a friend and written to at once stays a friend
             return relation("/contact/add", fmt::format("add {} to", to));
         }
         case Type::typeUserContactChange: return relation("/contact/change", fmt::format("change {} for", to));
@@ -443,7 +444,7 @@ bool ZQContact::send(const Message& message) {
 }
 
 void ZQContact::onSend(ZQEvent& e) {
-    // A refusal repeats nothing of what was asked.
+    // A refusal has no fields of the request, so they are read from the request itself.
     const auto* request = e.m_data.as<ZQSessionRequest>();
     const auto data = !isOpen() || !m_online || !request ? nullptr : e.isOk() ? request->msg() : request->cmd();
     const std::int32_t to = data && data->attrInt("contact.id") == m_user->m_id() ? data->attrInt("contact.user") : 0;
@@ -458,7 +459,7 @@ void ZQContact::onSend(ZQEvent& e) {
     raise(message, e.m_error, true);
 }
 
-/// Local news about somebody.
+/// A message about a change that was made on this device, without the server.
 static ZQContact::Message about(const ZQContact::User& user, const ZQContact::User& me, std::int32_t type) {
     return ZQContactMessage::message(std::to_string(user->m_id()), type, "", user, me, "", "");
 }
@@ -503,7 +504,7 @@ ZQContact::Message ZQContact::receive(const User& user) {
     return entry.mapped();
 }
 
-/// Nobody tells the server what was read.
+/// Remembers on this device which texts were read, since the server isn't told.
 void ZQContact::noteRead(const User& sender) {
     constexpr std::size_t most = 2000;
     const std::size_t known = read_.size();

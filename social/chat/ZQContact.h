@@ -18,8 +18,9 @@ namespace ZQ::Modules::Chat {
 
 class ZQContactMessage;
 
-/// The own player's contacts: who they are and what they are to him, whom he ignores, and what they wrote or gave him.
-/// There is one, the application's. It opens with the session; all that happens becomes a message of its event.
+/// The own player's contacts and their relations, the players who are ignored, and what all of them wrote or gave. The
+/// application has one, which opens with the session. Whatever happens is raised as eventName() with a
+/// ZQContactMessage.
 class ZQContact : public ZQObjectUpdate {
 public:
     using User = std::shared_ptr<ZQMUser>;
@@ -27,7 +28,8 @@ public:
     using Message = std::shared_ptr<ZQContactMessage>;
     using Messages = std::map<std::int32_t, Message>;
 
-    /// What somebody is to the own player. Ignoring is no matter of the server's: see ZQMUser::m_ignore.
+    /// What another player is to the own one. Who is ignored is kept on the device, not on the server: see
+    /// ZQMUser::m_ignore.
     enum Relation : std::int32_t {
         relationNobody = ZQMUser::relationNobody,
         relationSelf = ZQMUser::relationMe,
@@ -39,9 +41,9 @@ public:
     static const char* relationStr(std::int32_t relation);
     static std::int32_t relationInt(std::string_view word);
 
-    /// One of its own for whoever runs without an application.
+    /// Returns s_contact, which the first call makes, for code that runs without an application.
     static ZQContact* contact();
-    /// Every change of the list, with a ZQContactMessage; also when a request failed.
+    /// Raised at every change of the list, with a ZQContactMessage; also when a request has failed.
     static std::string eventName();
 
     bool onCreate() override;
@@ -49,48 +51,52 @@ public:
     void onStop() override;
     void onDestroy() override;
     bool open(std::int32_t uid);
-    /// Opens for this player, or stays open, on the line or not.
+    /// Opens for this player, unless it is open for them already, and goes online or offline as `online1` says.
     bool reopen(std::int32_t uid, bool online1);
     bool close();
     bool online();
     bool offline();
-    /// Asks for the list unless it is known. True while it is on its way.
+    /// Requests the list, unless it is known. Returns true while the request is on its way.
     bool info();
 
     bool isOpen() const;
     bool isOnline() const { return m_online; }
     bool isOnline(std::int32_t uid) const;
-    /// The player is logging out: what is uncovered by that is not read.
+    /// Whether the player is logging out. Messages that come into view by that don't count as read.
     bool isLeaving() const { return leaves_; }
-    /// The own player, a contact or somebody ignored; none for everybody else.
+    /// The own player, a contact or an ignored player; null for anybody else.
     User user(std::int32_t uid) const;
 
-    // What has come and was not seen yet; nothing while offline.
+    // Whether something has come that was not seen yet. All but hasGameMessages() see nothing while offline.
     bool hasMessages() const { return hasMessagesCt() > 0; }
     std::int32_t hasMessagesCt() const;
     bool hasGameMessages() const { return m_gameMessages; }
     bool hasAwards() const { return isOpen() && m_online && !m_receiveAward.empty(); }
     bool hasGifts() const { return isOpen() && m_online && !m_receiveGift.empty(); }
 
-    /// Does what the message's type says, for its receiver. A text that is too long is cut.
+    /// Does what the message's type says, for its receiver: asks the server, or ignores them. Cuts a text that is too
+    /// long.
     bool send(const Message& message);
     /// The first unread text; it stays unread.
     Message receive() const;
-    /// The unread text of this player, who has been read now.
+    /// Takes the last text of this player, and marks all of theirs as read. Null if there is none.
     Message receive(const User& user);
     void receiveMessages() { m_receiveUser.clear(); }
-    // Approve what came with messages; the marks go with the answers.
+    // Tell the server that what came with messages was seen. The marks go when it answers.
     void receiveAwards();
     void receiveGifts();
-    /// It was won, or came from somebody else, is still there, and nobody has read it yet.
+    /// Whether MessageToast may show the message: it is still there and unread. What the player has won counts as
+    /// unread until they log out.
     bool isNews(const Message& message) const;
-    // Somebody gave the own player something.
+    // Handle what somebody gave the own player.
     void userAward(const std::shared_ptr<Models::ZQMUserAward>& award);
     void userGift(const std::shared_ptr<Models::ZQMUserGift>& gift);
-    /// A tournament's medal fills the screen: marks and the talk tell of it from now on, and the server not once more.
+    /// Called when a tournament's medal fills the screen. Files the award with its mark and message, and approves it,
+    /// so that the server doesn't send it again.
     void awardShown(const std::shared_ptr<Models::ZQMUserAward>& award);
 
-    // The promotion script: what waits there, awards for won games, and what has been seen.
+    // Requests to the promotion script: for what waits there, for awards that the player has earned, and to approve
+    // what has been seen.
     bool notifyRequest();
     bool notifyAddAwards(const std::vector<std::string>& list);
     bool notifyApproveAwards();
@@ -101,10 +107,10 @@ public:
     // Who is ignored is kept on the device.
     void ignoreLoad();
     void ignoreSave() const;
-    /// Files it under the one it was exchanged with, and as unread if it came from him.
+    /// Files the message under the player whom it was exchanged with, and as unread if it came from them.
     void messageToHistory(const Message& message);
 
-    // For whoever gets a text to many, or a whole record, by a way of its own.
+    // For callers that receive a text to many, or a whole record, in another way.
     void onUserMessageGroup(ZQEvent& e);
     void onUserAward(ZQEvent& e);
     void onUserGift(ZQEvent& e);
@@ -112,23 +118,23 @@ public:
     static inline std::shared_ptr<ZQContact> s_contact;
 
     bool m_online = false;
-    /// The last text of each sender; awards and gifts by their records.
+    /// The last text by its sender's id; awards and gifts by their records' ids.
     Messages m_receiveUser, m_receiveAward, m_receiveGift;
-    /// What was said and given, by whom it was with, the oldest first.
+    /// Messages, gifts and awards by the id of the player whom they were exchanged with, the oldest first.
     std::map<std::int32_t, std::vector<Message>> m_historyUser;
     std::int32_t m_historyLength = 50;
     Users m_usersContact, m_usersIgnore;
-    /// Something was said at the player's table.
+    /// Whether something unread was said at the player's table.
     bool m_gameMessages = false;
     User m_user;
-    /// The one he talks with.
+    /// The contact whom the player talks with.
     User m_userCurrent;
-    /// The list is known; it has been asked for.
+    /// Whether the list is known; whether it has been asked for.
     bool m_info = false, m_infoRun = false;
-    /// What was claimed or came already.
+    /// The ids of awards and gifts that were claimed or have come already.
     std::set<std::string> m_awards, m_gifts;
     User m_lastMessageFrom;
-    /// Handed from a profile to the form for complaints.
+    /// The player whom a complaint is about: set by a profile, taken by the form.
     User m_userComplaint;
 
 private:
@@ -156,7 +162,7 @@ private:
     void onInfo(ZQEvent& e);
     void onSend(ZQEvent& e);
 
-    // What the server says on its own.
+    // Pushes from the server.
     ZQDataPtr pushed(const ZQEvent& e) const;
     ZQDataPtr noteChange(const ZQEvent& e);
     void setPresence(ZQEvent& e, bool online);
@@ -196,15 +202,15 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
-    /// All that had waited for his logon has come; he is logging out.
+    /// Whether everything that had waited for the logon has come; whether the player is logging out.
     bool caughtUp_ = false, leaves_ = false;
-    /// The guids of texts that were read on this device, the oldest first: the server may tell them as new once more.
+    /// The guids of texts that were read on this device, the oldest first: the server may send them as new again.
     std::deque<std::string> read_;
-    /// When gifts came that were seen in an earlier visit, until their records are here.
+    /// The dates of gifts that were seen in an earlier session, by id, until their records are here.
     std::map<std::int32_t, std::string> seenGifts_;
-    /// Of whom the server has told since the list was asked for.
+    /// Players whom a push was about since the list was asked for.
     std::set<std::int32_t> changed_;
-    /// As what somebody is to be added, until the server has told of it.
+    /// The relation that each player is being added with, until a push tells of them or the server refuses.
     std::map<std::int32_t, std::int32_t> adding_;
 };
 

@@ -1,4 +1,4 @@
-// Awards and gifts that come to the own player, and the script that keeps count of them.
+// Awards and gifts that come to the own player, and requests to the promotion script, which keeps count of them.
 #include "social/chat/ZQContact.h"
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
@@ -57,7 +57,8 @@ void ZQContact::onUserGift3(ZQEvent& e) {
         userGift(std::static_pointer_cast<ZQMUserGift>(record->shared_from_this()));
 }
 
-/// `seen` is the date of one that was seen in an earlier visit: it stands where it came, and is no news.
+/// `seen` is the date of a record that was seen in an earlier session: it is filed by that date, and is no news. Empty
+/// for a new one.
 template <class Record>
 void ZQContact::keepsake(const std::shared_ptr<Record>& record, std::int32_t type,
                          std::shared_ptr<Record> ZQContactMessage::*member, const std::string& seen) {
@@ -142,7 +143,7 @@ bool ZQContact::notifyRequest() {
 void ZQContact::onNotifyRequestQuery(ZQEvent& e) {
     logMsg(fmt::format("contacts: notify error= {}", e.m_error));
     const auto answer = answerOf(e);
-    // What came while nobody was there to hear of it. The rest was told already.
+    // Announces what came while the client was offline, and was not announced (`told`) before.
     const auto announceMissed = [&](const char* path, auto from, const std::set<std::string>& told, auto announce) {
         const auto list = answer ? answer->node(path) : nullptr;
         if (!list) return;
@@ -195,9 +196,9 @@ void ZQContact::onNotifyAddAwardsQuery(ZQEvent& e) {
         std::erase_if(list, [](const std::string& id) { return ZQCommon::stringToInt(id) <= 0; });
         m_awards.insert(list.begin(), list.end());
         if (what != std::string_view("add")) continue;
-        ZQMUser::zqMe()->queryAwards();  // nobody tells of them
+        ZQMUser::zqMe()->queryAwards();  // the server sends no push for them
         for (const std::string& id : list) {
-            // The server knows who has won while the reels still turn.
+            // The server knows of a win while the reels still turn.
             constexpr std::int64_t untilSeen = 5000;
             const std::string seen = uniqueEvent("won" + id);
             eventSign(seen, &ZQContact::onWon);

@@ -1,4 +1,4 @@
-// What the server says about contacts on its own.
+// Pushes from the server about contacts.
 #include "social/chat/ZQContact.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -63,7 +63,7 @@ void ZQContact::onUserAdd(ZQEvent& e) {
 void ZQContact::onUserChange(ZQEvent& e) {
     const auto data = noteChange(e);
     if (!data) return;
-    // Who was removed a moment before is a contact again.
+    // A player who was removed a moment before is a contact again.
     const User* known = m_usersContact.find(data->attrInt("contact.user"));
     if (!known) return onUserAdd(e);
     const User about = *known;
@@ -86,7 +86,7 @@ void ZQContact::onUserDel(ZQEvent& e) {
     raise(message, e.m_error);
 }
 
-/// Other clients call each other over a camera with such texts.
+/// Other clients arrange video calls with such texts.
 static bool isSignal(const std::string& text) {
     for (const std::string_view begin : {"camera_detect::", "video_session::"})
         if (text.size() > begin.size() && text.starts_with(begin)) return true;
@@ -99,8 +99,8 @@ void ZQContact::received(const User& sender) {
     if (!m_userCurrent) m_userCurrent = sender;
 }
 
-/// The server repeats what the own player wrote. If that had come back to him, its mark goes, unless there is other
-/// news.
+/// Handles a text of the own player that the server repeats. If it had come back, the receiver's mark goes, unless
+/// something of theirs is unread.
 void ZQContact::repeated(const ZQContactMessage& message) {
     const User& with = message.m_receiver;
     const std::string talk = Drafts::conversation(m_user->m_id(), Drafts::player(with->m_id()));
@@ -122,8 +122,8 @@ static void readText(ZQContactMessage& message, const ZQData& data) {
     if (data.isAttr("contact.message_new")) message.m_new = data.attrInt("contact.message_new");
 }
 
-/// After a break the server tells again what may not have arrived. What the client took for said as it fell asleep has
-/// no guid yet.
+/// Whether the history has this message already: after a break the server sends again what may not have arrived. A text
+/// that counted as sent when the client fell asleep has no guid yet, and gets it here.
 bool ZQContact::isKnown(const ZQContactMessage& message) {
     const auto history = m_historyUser.find(ZQCommon::stringToInt(message.m_room));
     if (message.m_guid.empty() || history == m_historyUser.end()) return false;
@@ -141,7 +141,7 @@ bool ZQContact::isKnown(const ZQContactMessage& message) {
 void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver) {
     const auto message = news(data, Type::typeUserMessage, sender, receiver);
     readText(*message, *data);
-    if (sender->isSelf()) repeated(*message);  // as he typed it
+    if (sender->isSelf()) repeated(*message);  // as the player typed it
     message->m_text = line::withoutLanguage(std::move(message->m_text));
     if (isSignal(message->m_text) || isKnown(*message)) return;
     if (std::find(read_.begin(), read_.end(), message->m_guid) != read_.end()) message->m_new = 0;
@@ -152,7 +152,7 @@ void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender
 
 void ZQContact::onUserMessage(ZQEvent& e) {
     const auto data = pushed(e);
-    // The last texts may be here before the list that they came with.
+    // While the list is on its way, the last texts may arrive before it.
     const auto person = [&](const char* id) {
         return m_infoRun ? ZQMUser::zqUser(data->attrInt(id)) : user(data->attrInt(id));
     };

@@ -44,7 +44,7 @@ public:
     static Message message(std::string room, std::int32_t type, std::string guid, User receiver, std::string text,
                            std::string context);
     static Message message(std::string room, std::int32_t type, std::string guid);
-    // Always from the own player, the last one always to him.
+    // The first two are always from the own player, whatever `sender` is; the last one is always to the own player.
     static Message messageGift(std::string room, std::int32_t type, std::string guid, const User& sender, User receiver,
                                std::string text, std::string context, std::int32_t gift, std::int32_t period);
     static Message messageAward(std::string room, std::int32_t type, std::string guid, const User& sender,
@@ -58,26 +58,26 @@ public:
     /// For the log.
     std::string toXmlHistory() const;
 
-    /// Something that a conversation shows: a text, or what was given.
+    /// Whether a conversation shows it: a text, or something given.
     bool isSaid() const { return m_type >= typeUserMessage && m_type <= typeUserCompetition; }
-    /// The whole list is about everybody.
+    /// Whether it concerns this user; the whole list concerns everybody.
     bool isAbout(const User& user) const { return m_type == typeInfo || m_sender == user; }
-    /// Something that waits to be read. The server need not say whether it is new.
+    /// Whether it waits to be read. It does, too, if the server doesn't say whether it is new.
     bool isUnread() const { return m_new == 1 || m_new == -1; }
 
-    /// The other one's id.
+    /// The other player's id.
     std::string m_room;
     std::int32_t m_type = 0;
     User m_sender, m_receiver;
     std::int32_t m_relation = 0;
     bool m_ignore = false;
-    /// 1 is new, 0 was read, -1 not told.
+    /// 1: new; 0: read; -1: the server didn't say.
     std::int32_t m_new = -1;
     std::string m_guid, m_text, m_context;
     std::shared_ptr<Models::ZQMUserGift> m_gift;
     std::shared_ptr<Models::ZQMUserAward> m_award;
     std::int32_t m_period = 0;
-    /// The server's, of a private text.
+    /// The server's date of a text or a gift that it sends late.
     std::string m_date;
     // When it was made: a stamp of ZQCommon::nowUtc(), and the same as a text.
     std::int64_t m_tick = 0;

@@ -93,7 +93,7 @@ void ZQSCommunication::onNavbarMessageButtonPress() {
 }
 
 void ZQSCommunication::contactTabPress() {
-    // Chosen first: whose talk is shown counts as read.
+    // The contact is chosen before the tab shows: a conversation in view counts as read.
     m_contactView->contactOpen();
     m_contactView->contactUpdate(true);
     showTab(contactTab, contactSelection, "contact.tabContactFull");

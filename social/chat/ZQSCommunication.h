@@ -21,7 +21,7 @@ public:
 
     void chatTabPress() { showTab(chatTab, chatSelection, "contact.tabChatFull"); }
     void contactTabPress();
-    /// Turns to somebody among the contacts; false while another tab is shown, whose content stays.
+    /// Opens the conversation with this contact. Returns false, and does nothing, while another tab is shown.
     bool talkTo(const std::shared_ptr<ZQMUser>& user);
     void findTabPress() { showTab(findTab, findSelection, "contact.tabFindFull"); }
     void reportTabPress() { showTab(reportTab, reportSelection, "contact.tabReportFull"); }

@@ -11,8 +11,8 @@ class Text;
 class TextInput;
 }  // namespace engine
 
-/// Tells support of a problem or complains about somebody; the client's log goes along. What was written is kept until
-/// it has been sent.
+/// The form to tell support of a problem, or to complain about a player; the client's log goes along. The text is kept
+/// until it has been sent.
 class ZQVBugReport : public ZQVObject {
 public:
     void onStart() override;
@@ -23,7 +23,7 @@ public:
     /// Back to the form.
     void close() { onStart(); }
 
-    /// What who is logged on has written so far.
+    /// The text that the logged-on player has written so far.
     static std::string& g_description() { return SupportLetter::own().m_text; }
 
     engine::WeakRef<engine::Text> m_header, m_footer, m_descriptionText, m_emailText, m_sendText, m_exitText;
@@ -40,7 +40,7 @@ private:
     void onSent(ZQEvent& e);
     void allowSend();
 
-    SupportLetter* letter_ = nullptr;  // of who is logged on when the form starts
+    SupportLetter* letter_ = nullptr;  // of the player who is logged on when the form starts
 };
 
 /// The form as a screen of its own.

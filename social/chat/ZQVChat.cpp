@@ -32,7 +32,7 @@ void ZQVChat::onAwake() {
     engine::setText(m_captionHistory, localizable("chat.chat_captionHistory", "History"));
 }
 
-/// Where another view had entered the room, who came and spoke since stands here already, and nobody else.
+/// Fills the view anew: if another view had entered the room before, only users and messages that came since are here.
 void ZQVChat::onStart() {
     clearUsers();
     clearMessages();
@@ -89,7 +89,7 @@ void ZQVChat::follow() {
     eventSign(m_chat->eventName(), &ZQVChat::onChatEvent);
 }
 
-/// The room asks again by itself when the line breaks.
+/// Blocks the scene until the room answers; not at a table. ZQChat asks again by itself when the connection breaks.
 void ZQVChat::wait() {
     auto* scene = object().findAbove<ZQVSceneBase>();
     if (!m_chatGame && scene) m_waiting.begin(nullptr, scene->m_layout);
@@ -123,7 +123,8 @@ void ZQVChat::chatUpdate() {
     if (!m_chatGame && m_chat->info()) wait();
 }
 
-/// What was written too early goes out as soon as the room is open, unless its writer has gone on meanwhile.
+/// Keeps a text that is sent before the server has let the player in. onChatEvent() sends it, unless the player has
+/// changed the input meanwhile.
 bool ZQVChat::sendMessage(const std::string& text) {
     hurried_ = m_chat && !m_chat->isEnter() && m_chat->enter() ? text : "";
     return m_chat && m_chat->send(ZQChatMessage::zqMessage(m_chatName, ZQChatMessage::typeRoomMessage, "", text),

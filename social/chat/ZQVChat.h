@@ -12,9 +12,8 @@ class ZQChatMessage;
 using ZQ::Modules::Chat::ZQChat;
 using ZQ::Modules::Chat::ZQChatMessage;
 
-/// A chat room: what was said there, who is there, and a line to write in.
-/// Views of one room share its client, and the last one to close leaves the
-/// room. A table's room belongs to the table: a view only looks in.
+/// Shows a chat room: its messages, the users in it, and an input. Views of one room share its ZQChat, and the last one
+/// to close leaves the room. A table's room belongs to the table: closing its view doesn't leave the room.
 class ZQVChat : public Conversation {
 public:
     /// The lobby's room.
@@ -33,7 +32,7 @@ public:
     void onUserLongPress(const User& user);
 
     engine::Template<MessageCell> m_chatUserMessageToAllCell, m_chatMyMessageToAllCell;
-    /// At a table, which stays in view.
+    /// Whether it is shown at a table, which stays in view.
     bool m_chatGame = false;
     std::int32_t m_gameId = 0;
     std::shared_ptr<ZQChat> m_chat;
@@ -57,8 +56,8 @@ private:
     bool addMessage(const std::shared_ptr<ZQChatMessage>& message);
     void onChatEvent(ZQEvent& e);
 
-    bool own_ = false;     // the room was entered for views like this one
-    std::string hurried_;  // what the player sent before he was let in
+    bool own_ = false;     // chatOpen() opened the room, so the last view leaves it
+    std::string hurried_;  // the text that the player sent before the server let them in
     bool m_needUpdate = false;
     Waiting m_waiting{*this};
 };

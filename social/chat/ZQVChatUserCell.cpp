@@ -41,7 +41,7 @@ engine::Routine ZQVChatUserCellHolder::shrink() {
     object().destroy();
 }
 
-/// Its list was hidden meanwhile, which ends every routine.
+/// Hiding the list ends every routine: a holder that was shrinking is destroyed here.
 void ZQVChatUserCellHolder::engineEnabled() {
     ZQVScrollCellHolder::engineEnabled();
     if (going_) object().destroy();

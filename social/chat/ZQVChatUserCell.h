@@ -1,10 +1,10 @@
 #pragma once
 #include "social/profiles/ZQVUser.h"
 
-/// Somebody in the list beside a conversation.
+/// A user in the list beside a conversation.
 class ZQVChatUserCell : public ZQVUserCell {};
 
-/// Its place in the list, which shrinks when the player goes.
+/// The user's place in the list, which shrinks when they leave.
 class ZQVChatUserCellHolder : public ZQVScrollCellHolder {
 public:
     void onSetItem(const engine::Value& item) override;

@@ -54,7 +54,7 @@ void ZQVContactsMessage::setMessage(const std::shared_ptr<ZQContactMessage>& mes
     fill(message->m_sender, message->m_text,
          message->m_date.empty() ? ZQCommon::timeFromMilliseconds(message->m_tick) : message->m_date);
     if (m_time) m_time->object().setActive(!ZQApplication::app()->isPortrait());
-    // Nothing is thrown away from here.
+    // Gifts and awards can't be thrown away from here.
     const auto show = [](KeepsakeCell* cell, const engine::Value& record) {
         if (!cell || record.empty()) return;
         cell->buttonDelete = nullptr;
@@ -94,8 +94,8 @@ void ZQVContacts::onStart() {
     Conversation::onStart();
 }
 
-/// Who wrote or gave something stands in the list, too, though he is no contact: all news counts as seen with the first
-/// that is opened. So does he whom a text didn't reach.
+/// Players in the list who are neither contacts nor ignored. They have written or given something: opening one gift or
+/// award marks all as seen, so each must stay visible. Or a text to them has come back.
 static std::vector<ZQVContacts::User> strangers(const ZQContact& contact) {
     const auto unsaid = Drafts::all().unsaid();
     std::set<std::int32_t> ids(unsaid.begin(), unsaid.end());
@@ -122,7 +122,7 @@ void ZQVContacts::contactOpen(const User& user) {
     m_userShow = user;
     if (!user) {
         const User& last = m_contact->m_lastMessageFrom;
-        // A new list, as after a sleep, makes the contacts forget who was chosen. This view has not.
+        // A new list, as after a sleep, makes ZQContact forget who was chosen. This view still knows.
         const User& chosen = m_userCurrent ? m_userCurrent : m_contact->m_userCurrent;
         m_userShow = last && !last->isSelf() ? last : chosen;
         if (!m_userShow || !m_userShow->m_notify())
@@ -174,7 +174,7 @@ bool ZQVContacts::isHidden() const {
         if (modal == own) return false;
         if (modal && !modal->givesWay()) return true;
     }
-    return own && own->isRetire();  // it ended together with what covered it
+    return own && own->isRetire();  // it closes together with the modal that covered it
 }
 
 void ZQVContacts::engineEnabled() {
@@ -183,13 +183,14 @@ void ZQVContacts::engineEnabled() {
     engineUpdate();
 }
 
-/// What came meanwhile is read now. Who is back before the other scene has slid in finds this one enabled all along.
+/// Shows what came while the view was hidden, which counts as read now. Checked in every update: a player who comes
+/// back before the other scene has slid in doesn't enable this view again.
 void ZQVContacts::engineUpdate() {
     if (!m_missed || !isStarted() || isHidden()) return;
     m_missed = false;
     addUsers();
     if (!m_userCurrent) return;
-    if (m_userCurrent->m_notify()) m_input->awaitText();  // who reads a letter now answers it
+    if (m_userCurrent->m_notify()) m_input->awaitText();  // the player reads a message now, and may answer it
     m_userCurrent->m_notify(false);
     if (auto* shown = holder(m_userCurrent)) shown->turnOffNotification();
     addMessages();
@@ -201,7 +202,7 @@ ZQVContactsUserCellHolder* ZQVContacts::holder(const User& user) const {
 }
 
 void ZQVContacts::userCurrent(const User& user) {
-    // What nobody sees does not count as read.
+    // What nobody sees doesn't count as read, so the choice waits.
     if (user && (isHidden() || !holder(user))) {
         m_missed = m_missed || isHidden();
         m_userShow = user;
@@ -227,9 +228,9 @@ void ZQVContacts::userCurrent(const User& user) {
     if (user && std::exchange(toWrite_, false)) m_input->awaitText();
 }
 
-/// What depends on who is talked with.
+/// Updates what depends on the contact who is chosen.
 void ZQVContacts::refresh() {
-    constexpr std::int32_t lastOfHouse = 10;  // ids up to here are the house's own
+    constexpr std::int32_t lastOfHouse = 10;  // ids up to here belong to the club
     const bool chosen = m_userCurrent != nullptr;
     m_input->setInteractable(chosen);
     for (const engine::Object* button : {m_sendButton.get(), m_smilesButton.get()})
@@ -239,7 +240,7 @@ void ZQVContacts::refresh() {
     std::string caption = localizable(chosen ? "chat.contact_captionHistory" : "chat.chat_captionHistory");
     if (chosen && !m_userCurrent->m_nick().empty()) caption += " - " + m_userCurrent->m_nick();
     engine::setText(m_captionHistory, caption);
-    // Who is only ignored is no contact.
+    // A player who is only ignored is no contact.
     engine::setActive(m_deleteButton, chosen && m_userCurrent->m_id() > lastOfHouse && !m_userCurrent->isNobody());
 }
 
@@ -257,10 +258,10 @@ void ZQVContacts::addUser(const User& user, float alpha) {
             made->object().toBack();
         }
     } else if (auto* shown = holder(user); shown && shown->needTurnOnNotification != user->m_notify()) {
-        // He wrote, or was read elsewhere, while nobody saw this list.
+        // This player wrote, or was read elsewhere, while the list was hidden.
         user->m_notify() ? mark(user) : shown->turnOffNotification();
     }
-    if (auto* shown = holder(user)) shown->alphaTo(alpha, 0, 0);  // he may have come or gone while nobody told
+    if (auto* shown = holder(user)) shown->alphaTo(alpha, 0, 0);  // they may have come or gone without a push
     if (m_userShow == user) userCurrent(user);
 }
 
@@ -279,7 +280,7 @@ void ZQVContacts::addUsers() {
                                                    !ignored.contains(id) &&
                                                    std::find(others.begin(), others.end(), user) == others.end())
             delUser(user);
-    // Of strangers the server doesn't tell whether they are there.
+    // The server doesn't tell whether strangers are online.
     const auto alpha = [&](const User& user) {
         const bool known = contacts.contains(user->m_id()) || ignored.contains(user->m_id());
         return known && !user->m_online() ? m_alphaOffline : 1;
@@ -295,7 +296,7 @@ void ZQVContacts::addUsers() {
     for (const bool online : {true, false})
         for (const auto& [id, user] : std::vector(ignored.begin(), ignored.end()))
             if (user->m_online() == online) addUser(user, alpha(user));
-    if (auto* chosen = holder(first)) chosen->object().toBack();  // before those who have news
+    if (auto* chosen = holder(first)) chosen->object().toBack();  // above those with unread messages
     engine::setActive(m_nobody, m_contact->m_info && m_users.empty());
 }
 
@@ -341,7 +342,7 @@ bool ZQVContacts::addMessage(const std::shared_ptr<ZQContactMessage>& message) {
     return true;
 }
 
-/// However many come together.
+/// Calls `seen` once, however many awards or gifts come together.
 void ZQVContacts::tellOnce(void (ZQVContacts::*seen)()) {
     if (!isCallPending(seen)) callLater(seen, 0);
 }
@@ -353,12 +354,12 @@ void ZQVContacts::giftsSeen() {
     if (m_contact) m_contact->receiveGifts();
 }
 
-/// Something of his has come.
+/// Marks the sender of something unread, and moves them to the top of the list.
 void ZQVContacts::mark(const User& sender) {
     if (!sender || sender->isMe()) return;
     if (!holder(sender)) addUsers();
     auto* marked = holder(sender);
-    // After a logon the server tells what was read, too.
+    // After a logon the server also sends what was read: that gets no mark.
     if (!marked || !sender->m_notify() || (sender == m_userCurrent && !isHidden())) return;
     marked->turnOnNotification();
     marked->object().toBack();
@@ -368,9 +369,9 @@ void ZQVContacts::mark(const User& sender) {
 void ZQVContacts::onText(const std::shared_ptr<ZQContactMessage>& message) {
     const User &sender = message->m_sender, &receiver = message->m_receiver;
     const bool self = sender && sender->isSelf(), own = self && receiver == m_userCurrent;
-    // It may have waited as news from him.
+    // The text may have come back before, which marked its receiver.
     if (auto* with = self ? holder(receiver) : nullptr; with && !receiver->m_notify()) with->turnOffNotification();
-    // Behind another scene all waits, so that it stands in its order afterwards.
+    // While the view is hidden, every message waits, so that they are shown in order afterwards.
     m_missed = m_missed || isHidden();
     if (!m_userCurrent || !(own || sender == m_userCurrent) || m_missed) return mark(sender);
     sender->m_notify(false);
@@ -403,7 +404,7 @@ void ZQVContacts::onContactEvent(ZQEvent& e) {
             break;
         case ZQContactMessage::typeUserContactDel:
             if (sender == m_userCurrent) userCurrent(nullptr);
-            addUsers();  // who is ignored stays
+            addUsers();  // ignored players stay in the list
             break;
         case ZQContactMessage::typeUserOnline:
         case ZQContactMessage::typeUserOffline:
@@ -427,7 +428,7 @@ bool ZQVContacts::sendMessage(const std::string& text) {
         message->m_relation = ZQContact::relationNeutral;
         return m_contact->send(message);
     };
-    // What is said to strangers and by them is heard by nobody.
+    // Strangers don't receive each other's texts, so the receiver becomes a contact first.
     if (m_userCurrent->isNobody()) send(ZQContactMessage::typeUserContactAdd, "");
     return send(ZQContactMessage::typeUserMessage, text);
 }
@@ -450,7 +451,7 @@ void ZQVContacts::deleteContact(const User& user) {
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
     if (!question) return;
     std::string title = ZQLocalizator::text("chat.contact_del_title");
-    if (!user->m_nick().empty()) title += "\n" + user->m_nick();  // the list behind it moves
+    if (!user->m_nick().empty()) title += "\n" + user->m_nick();  // the list behind the question may have moved
     question->setLabes(title, ZQLocalizator::text("chat.contact_del_yes"), ZQLocalizator::text("chat.contact_del_no"),
                        ZQLocalizator::text("chat.contact_del_desc"));
     question->onYesPressDelegate = [user] {

@@ -16,7 +16,7 @@ using ZQ::Modules::Chat::ZQContactMessage;
 class ZQVUserAwardCell;
 class ZQVUserGiftCell;
 
-/// What somebody wrote or gave.
+/// Something that a player wrote or gave.
 class ZQVContactsMessage : public MessageCell {
 public:
     void setMessage(const std::shared_ptr<ZQContactMessage>& message);
@@ -25,8 +25,7 @@ public:
     engine::WeakRef<ZQVUserAwardCell> m_award;
 };
 
-/// A contact in the list; shows whether he is the one talked with, and whether
-/// something of his is unread.
+/// A contact in the list. Marks the one whom the player talks with, and those of whom something is unread.
 class ZQVContactsUserCell : public ZQVChatUserCell {
 public:
     engine::WeakRef<engine::Object> HighlightSelection, Notification;
@@ -58,17 +57,18 @@ private:
     void showMarks();
 };
 
-/// The own player's contacts, and what he and one of them wrote and gave each
-/// other.
+/// The own player's contacts, and the conversation with one of them.
 class ZQVContacts : public Conversation {
 public:
     void onAwake() override;
     void onStart() override;
-    /// With somebody in particular, or with whom there is news from.
+    /// Chooses the contact to talk with: `user`, or else a player who has sent something, or else the last one chosen.
     void contactOpen(const User& user = nullptr);
-    /// The same for who has pressed "Write", or opens what was written to him: with a keyboard he types at once.
+    /// Like contactOpen(), for a player who has pressed "Write" or opens a message: with a keyboard they can type at
+    /// once.
     void writeTo(const User& user = nullptr);
-    /// Brings the list up to date; by force, as for who has just turned to it, nobody stays chosen before.
+    /// Updates the list. `force`, for a player who has just turned to it: whoever has written last is chosen, or else
+    /// the one chosen before.
     void contactUpdate(bool force);
     void contactClose();
     void onDeleteContactPress();
@@ -81,13 +81,12 @@ public:
     engine::Template<ZQVContactsMessage> m_contactsUserMessageToAllCell, m_contactsMyMessageToAllCell,
         m_contactsGiftMessageToAllCell, m_contactsAwardMessageToAllCell, m_contactsCompetitionMessageCell;
     engine::WeakRef<engine::Object> m_sendButton, m_deleteButton;
-    /// In place of a list without anybody.
+    /// Shown in place of an empty list.
     engine::WeakRef<engine::Object> m_nobody;
-    /// At a table, where the contacts are one tab of several: whether it is the
-    /// one shown.
+    /// Whether the contacts are one tab of several at a table; whether that tab is the one shown.
     bool m_contactGame = false, m_contactGameIsShow = true;
     float m_alphaOffline = 0.4f;
-    /// Who is talked with.
+    /// The contact whom the player talks with.
     User m_userCurrent;
     ZQ::Models::OrderedMap<engine::WeakRef<ZQVContactsUserCellHolder>, std::int32_t> m_users;
     std::deque<std::pair<std::shared_ptr<ZQContactMessage>, engine::WeakRef<ZQVContactsMessage>>> m_messages;
@@ -99,7 +98,8 @@ protected:
     void engineUpdate() override;
 
 private:
-    /// Behind another tab or scene, or below a modal: what comes now is not read.
+    /// Whether it is behind another tab or scene, or below a modal, or the player is logging out. Then what comes isn't
+    /// read.
     bool isHidden() const;
     void userCurrent(const User& user);
     void refresh();
@@ -120,9 +120,9 @@ private:
     void onUserUpdate(ZQEvent& e) { refresh(); }
 
     engine::WeakRef<ZQContact> m_contact;
-    User m_userShow;  // to be chosen as soon as he stands in the list
+    User m_userShow;  // to be chosen as soon as they stand in the list
     bool m_needUpdate = false, m_missed = false;
-    bool toWrite_ = false;  // who is chosen next is to be written to
+    bool toWrite_ = false;  // whoever is chosen next is to be written to
 };
 
 class ZQSContacts : public ZQVSceneBase {

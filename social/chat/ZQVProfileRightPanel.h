@@ -6,7 +6,7 @@
 class ZQVProfileRightPanel : public ChatTabs {
 public:
     void onAwake() override;
-    /// Begins the talk with this player; with none, with whom there is news from.
+    /// Opens the conversation with this player; null: as ZQVContacts::contactOpen() chooses.
     void open(const std::shared_ptr<ZQMUser>& user);
     void close();
 

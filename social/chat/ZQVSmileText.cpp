@@ -146,7 +146,7 @@ void ZQVSmileText::draw(engine::Painter& painter) {
         const auto& sprite = pictures(smile.sign)[static_cast<std::size_t>(smile.picture)];
         if (!sprite || smile.place + 1 >= places.size()) continue;
         const engine::Vec2 at = places[smile.place];
-        // A gap is a square of the text's size, a line a quarter higher.
+        // A gap is as wide as the text's size, and a line is a quarter higher.
         painter.sprite(*sprite, {at.x + (line / 1.25f - side) / 2, at.y + (line - side) / 2, side, side}, color());
     }
 }

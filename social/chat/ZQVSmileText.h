@@ -9,9 +9,8 @@ namespace engine {
 class Text;
 }
 
-/// Shows a text that somebody wrote, with moving pictures for its smileys. The
-/// text beside it on the same object has a gap for each, and this draws them
-/// there: what players write is never read for anything else.
+/// Draws a text that a player wrote, with animated pictures for its smileys. The Text on the same object leaves a gap
+/// for each picture. Nothing else in the text is taken for markup.
 class ZQVSmileText : public engine::Graphic {
 public:
     /// As they are written, three characters each.
@@ -22,7 +21,7 @@ public:
     void draw(engine::Painter& painter) override;
 
     engine::WeakRef<engine::Text> m_textField;
-    /// As it was written.
+    /// The text as it was written.
     std::string m_text;
 
 protected:
@@ -30,7 +29,7 @@ protected:
 
 private:
     struct Smile {
-        std::size_t place;  // which character
+        std::size_t place;  // index of the character
         std::size_t sign;
         int picture;
     };

@@ -7,10 +7,10 @@ namespace ZQ::Models {
 class ZQMUserGame;
 }
 
-/// A player's latest games, and what they came to with each of those who sat at the table.
+/// A player's latest games, and what they came to against each of the others at the table.
 class HistoryPanel : public ZQVObject {
 public:
-    /// Asks the first time.
+    /// Asks the server until the data has come once.
     void open(const std::shared_ptr<ZQMUser>& user);
     void onHistoryChange(std::int32_t option);
     void onHistoryAltChange(std::int32_t option);

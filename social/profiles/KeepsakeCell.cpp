@@ -46,7 +46,7 @@ void KeepsakeCell::setItem(engine::Value item) {
 void KeepsakeCell::onDataUpdate(ZQEvent& e) {
     if (e.isError()) return;
     eventUnsign(owned_->eventInfoName(), &KeepsakeCell::onDataUpdate);
-    // Only now it is known who gave it.
+    // Only now it is known who gave it: maybe an ignored player.
     auto* list = isIgnored(*owned_) ? dynamic_cast<KeepsakeList*>(m_list.get()) : nullptr;
     list ? list->leaveOut() : fillForm();
 }
@@ -74,7 +74,7 @@ void KeepsakeCell::askDelete() {
     if (!question || !owned_) return;
     question->setLabes(localizable(texts() + ".modalDeleteTitle"), localizable(texts() + ".modalDeleteYes"),
                        localizable(texts() + ".modalDeleteNo"), "");
-    // Not the cell: the list may make its rows anew meanwhile.
+    // Keeps the list, not the cell: the list may make its rows anew meanwhile.
     const engine::WeakRef<KeepsakeList> list = dynamic_cast<KeepsakeList*>(m_list.get());
     question->onYesPressDelegate = [list, owned = owned_] { list ? list->throwAway(owned) : owned->queryDelete(); };
 }

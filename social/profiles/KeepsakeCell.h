@@ -12,13 +12,13 @@ namespace ZQ::Models {
 class OwnedKeepsake;
 }
 
-/// A gift or an award that somebody owns: what it is, the words that came with it, and until when. It asks for its
-/// details itself, and shows a loader until they come.
+/// A gift or an award that a player owns: what it is, the words that came with it, and until when they have it. It asks
+/// for its details itself, and shows a loader until they come.
 class KeepsakeCell : public ZQVScrollCell {
 public:
-    /// The same one again changes nothing.
+    /// Does nothing if the cell has this item already.
     void setItem(engine::Value item) override;
-    /// Asks first. The list that holds the cell then throws it away.
+    /// Asks the player first. Then the list that holds the cell throws the item away.
     void askDelete();
 
     engine::WeakRef<engine::Text> nameLabel, textLabel, dateTitleLabel, dateLabel;
@@ -27,9 +27,9 @@ public:
     engine::WeakRef<engine::Button> buttonDelete;
 
 protected:
-    /// The words of the giver, or what stands for them.
+    /// The giver's words, or a text in their place.
     virtual std::string words(const ZQ::Models::OwnedKeepsake& owned) const = 0;
-    /// "gifts" or "awards", and in it the key of the caption before the last day.
+    /// texts() is the group of the texts' keys, "gifts" or "awards"; till() the key of the caption before the last day.
     virtual std::string texts() const = 0;
     virtual std::string till() const = 0;
     virtual void fillForm();

@@ -14,7 +14,7 @@ static std::weak_ptr<engine::Texture>& shownAs(const std::string& file) {
 }
 
 void KeepsakeIcon::show(const ZQ::Models::Keepsake* entry) {
-    if (m_image) m_image->destroy();  // what is still on its way belongs to another one
+    if (m_image) m_image->destroy();  // a picture that is still on its way belongs to another entry
     m_image = nullptr;
     if (!entry || entry->m_icon.empty()) return setImage(nullptr);
     const bool gift = dynamic_cast<const ZQMGift*>(entry);

@@ -9,7 +9,7 @@ class Keepsake;
 class KeepsakeIcon : public ZQVImage {
 public:
     KeepsakeIcon() { shared_ = true; }
-    /// None, and one without a picture, leave the placeholder.
+    /// Null, or an entry without a picture, shows the placeholder.
     void show(const ZQ::Models::Keepsake* entry);
     void onImageDownloaded(ZQImage& image) override;
 

@@ -66,7 +66,7 @@ void KeepsakeList::onContact(ZQEvent& e) {
         reloadData();
 }
 
-/// However many come together.
+/// Fills the list once, however many rows ask for it together.
 void KeepsakeList::leaveOut() {
     if (!isCallPending(&KeepsakeList::reloadData)) callLater(&KeepsakeList::reloadData, 0);
 }
@@ -93,7 +93,7 @@ void KeepsakeList::reloadData() {
 }
 
 void KeepsakeList::throwAway(const std::shared_ptr<ZQ::Models::OwnedKeepsake>& owned) {
-    // What became of it stands in the list.
+    // If the answer is lost, the list shows what became of it.
     m_deleting.beginOnce([owned] { owned->queryDelete(); }, [this] { query(); });
 }
 

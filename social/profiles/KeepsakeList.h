@@ -14,7 +14,7 @@ namespace ZQ::Models {
 class OwnedKeepsake;
 }
 
-/// The gifts or awards that somebody has been given, a row each. What comes from players one ignores is left out.
+/// The gifts or awards that a player has been given, a row each. Those from ignored players are left out.
 class KeepsakeList : public PlayerPage {
 public:
     using Owned = std::vector<std::shared_ptr<ZQ::Models::OwnedKeepsake>>;
@@ -22,23 +22,23 @@ public:
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
     void throwAway(const std::shared_ptr<ZQ::Models::OwnedKeepsake>& owned);
     void onStart() override { reloadData(); }
-    /// One of the rows came from somebody whom the player ignores.
+    /// Fills the list anew in the next update, since a row turned out to be from an ignored player.
     void leaveOut();
 
     engine::WeakRef<engine::Object> place_;
-    /// What is said when there is nothing, and how many there are.
+    /// emptyLabel tells why there are no rows, totalLabel how many there are.
     engine::WeakRef<engine::Text> emptyLabel, totalLabel;
     engine::Template<ZQVScrollCellHolder> holder;
-    /// Taken in turn.
+    /// The rows take these templates in turn.
     std::vector<engine::Template<KeepsakeCell>> cells;
     std::shared_ptr<ZQMUser> m_user;
 
 protected:
-    /// None until the list has come.
+    /// Nothing until the list has come.
     virtual std::optional<Owned> owned() const = 0;
     virtual std::string eventList() const = 0;
     virtual void query() = 0;
-    /// The own player has them before their eyes: they are no news any more.
+    /// Called when the own player sees the list: its items are no news any more.
     virtual void seen() = 0;
     virtual std::string emptyText() const = 0;
     virtual std::string word() const = 0;
@@ -46,7 +46,7 @@ protected:
 private:
     void reloadData();
     void onList(ZQEvent& e);
-    /// Somebody may be ignored from now on, or no longer.
+    /// A player may be ignored from now on, or no longer.
     void onContact(ZQEvent& e);
 
     Waiting m_waiting{*this}, m_deleting{*this};
@@ -54,7 +54,7 @@ private:
 
 class ZQVUserGiftList : public KeepsakeList {
 public:
-    /// To the shop, for a gift to the one whose list this is.
+    /// Opens the shop, for a gift to the player whose list this is.
     void onGiftBuyPress();
 
 protected:

@@ -9,7 +9,8 @@ class ZQMUserAwardStat;
 class ZQMUserGiftStat;
 }  // namespace ZQ::Models
 
-/// One kind of gift or award, with a picture for each that somebody has. Of many some are shown, and the number.
+/// One kind of gift or award, with a picture for each that a player has. Of many, only some pictures are shown, and the
+/// number.
 class KeepsakePile : public ZQVObject {
 public:
     void show(const ZQ::Models::Keepsake* entry, std::int32_t count);
@@ -22,7 +23,7 @@ public:
     engine::Template<KeepsakeIcon> iconPrefab;
 };
 
-/// A row of them, as far as there is room.
+/// A row of piles, as many as there is room for.
 class PileRow : public RecordRow {
 public:
     std::int32_t m_capacity = 10;
@@ -34,12 +35,12 @@ protected:
     void addPiles(const Elements& elements, Entry entry);
 };
 
-/// The awards of one game, or those of the house.
+/// The awards of one game, or those of the club.
 class ZQVAchievesCell : public PileRow {
 public:
     void setStat(const std::shared_ptr<ZQ::Models::ZQMUserAwardStat>& stat, std::int32_t row);
 
-    /// The house's own mark.
+    /// The club's own mark.
     engine::WeakRef<engine::Object> m_velmaro;
 };
 

@@ -36,7 +36,7 @@ void KeepsakeStats::setUser(std::shared_ptr<ZQMUser> user) {
     query();
 }
 
-/// Something may have come, or been thrown away.
+/// The own player may have got something, or thrown it away.
 void KeepsakeStats::onList(ZQEvent&) {
     if (m_user->isMe()) query();
 }

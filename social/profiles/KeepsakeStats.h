@@ -12,7 +12,7 @@ namespace engine {
 class Text;
 }
 
-/// What a player has been given, summed up: a row for each who gave it, and how many there are.
+/// What a player has been given, summed up: a row for each giver or game, and the total.
 class KeepsakeStats : public ZQVObject {
 public:
     void setUser(std::shared_ptr<ZQMUser> user);
@@ -24,7 +24,7 @@ protected:
     virtual std::string event() const = 0;
     virtual std::string eventList() const = 0;
     virtual void query() = 0;
-    /// Answers how many gifts or awards the rows tell of.
+    /// Returns how many gifts or awards the rows count.
     virtual std::int32_t addRows(RecordRows& rows) = 0;
     virtual std::string word() const = 0;
     virtual std::string emptyText() const = 0;

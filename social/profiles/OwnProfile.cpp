@@ -87,8 +87,8 @@ void OwnProfile::onCreate() {
     listen();
     eventSign(ZQSession::eventProfileLoad, &OwnProfile::onProfileLoad);
     eventSign(ProfileSaver::eventDone, &OwnProfile::onSaved);
-    eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);      // for whoever changes it elsewhere
-    eventSign("/event/profile/fileopen/avatar", &OwnProfile::onFileOpenAvatar);  // and for who picks one there
+    eventSign("/event/session/avatar/change", &OwnProfile::onAvatarChange);      // for code that changes it elsewhere
+    eventSign("/event/profile/fileopen/avatar", &OwnProfile::onFileOpenAvatar);  // for code that picks a file there
     eventSign(ZQSession::eventAvatarRefresh, &OwnProfile::onAvatarRefresh);
     eventSign(ZQSession::eventStatusUpdate, &OwnProfile::onStatus);
     eventSign(ZQSession::eventOpen, &OwnProfile::onSessionOpen);
@@ -105,7 +105,7 @@ void OwnProfile::open() {
     m_waiting.begin([] { session().profileLoad(); }, layout());
 }
 
-/// Also after every sleep.
+/// Also called after every sleep, since the session raises this event when it wakes.
 void OwnProfile::onProfileLoad(ZQEvent& e) {
     if (e.isError()) return fail(e.m_error);
     m_waiting.end();
@@ -122,7 +122,7 @@ ProfileSaver::Values OwnProfile::form() const {
             {"country", std::to_string(m_countryId)}};
 }
 
-/// As it will be when everything is saved.
+/// The account's values as they will be when everything is saved.
 ProfileSaver::Values OwnProfile::account() const {
     auto values = ProfileSaver::one().coming();
     values.merge(ProfileSaver::Values{{"nick", nick()},
@@ -147,7 +147,8 @@ engine::TextInput* OwnProfile::line(const std::string& value) const {
     return value == "nick" ? nickInput.get() : value == "password" ? passwordInput.get() : nullptr;
 }
 
-/// Who came in without an account never chose a login, and would try his name.
+/// Players who came in without an account never chose a login, and would try their name: it says where to use the given
+/// one.
 std::string OwnProfile::loginLine() const {
     const std::string login = m_user->m_login(), number = std::to_string(m_user->m_id());
     const bool given = login == "player" + number || login == "guest" + number;
@@ -202,7 +203,7 @@ void OwnProfile::onCountryChange(std::int32_t option) {
 
 void OwnProfile::onGenderTouch() {
     auto genders = ZQCommon::genders();
-    std::erase_if(genders, [](const auto& gender) { return gender.first == "0"; });  // for who searches
+    std::erase_if(genders, [](const auto& gender) { return gender.first == "0"; });  // that is for searches
     auto* picker = ZQVModalManager::StringPickerShow("ZQVPickerString", genders);
     if (!picker) return;
     picker->selectedItem(std::to_string(m_genderId));
@@ -231,8 +232,8 @@ void OwnProfile::onCountryPicked(const std::string&, const std::string& id) {
     choose(m_countryId, ZQCommon::stringToInt(id));
 }
 
-/// The wait takes touches, and most changes are saved before anybody would notice: it comes when the line is slow, and
-/// over nobody who writes.
+/// Shows the wait late, since it blocks touches and most changes are saved before anybody would notice. It never covers
+/// a player who is typing.
 void OwnProfile::save(const ProfileSaver::Values& changes) {
     for (const auto& [name, value] : changes) filled_[name] = value;
     cancelCalls(&OwnProfile::waitForSaving);
@@ -249,7 +250,7 @@ void OwnProfile::waitForSaving() {
 void OwnProfile::onSaved(ZQEvent& e) {
     if (!ProfileSaver::one().isBusy()) m_saving.end();
     if (e.isError()) {
-        cancelCalls();  // who was about to go may want to try again
+        cancelCalls();  // a player about to leave may want to try again
         const auto account = this->account();
         for (const auto& [name, value] : ProfileSaver::one().done())
             if (filled_[name] == value) filled_[name] = account.at(name);
@@ -269,7 +270,7 @@ void OwnProfile::onTakeTouch() {
 void OwnProfile::take() {
     pick([] { ZQMedia::takePhoto(); });
 }
-/// The gallery begins where the faces lie that the client ships.
+/// Opens the gallery in the folder of faces that the client ships.
 void OwnProfile::upload() {
     pick([] {
         const auto faces = std::filesystem::absolute(engine::resources::folder()) / "faces";
@@ -295,7 +296,7 @@ void OwnProfile::onImagePicked(ZQEvent& e) {
     forgetPick();
     const auto picture = e.m_data.share<engine::Texture>();
     if (!picture) return;
-    turns_ = false;  // else the old one would be sent after it
+    turns_ = false;  // else the old picture would be turned, and sent after the new one
     waitForPicture();
     send(picture);
 }
@@ -319,18 +320,18 @@ void OwnProfile::waitForPicture() {
     });
 }
 
-/// Not while a new picture is on its way: the old one would be turned, and sent in its place.
+/// Hides the button while a new picture is on its way: the old one would be turned, and sent in its place.
 void OwnProfile::showRotate() {
     const auto& image = m_user->m_avatarImage();
     rotateButton->setActive(image && image->image() && m_user->m_avatar() == 0 && !m_user->isAvatarUploading());
 }
 
-/// Avatars are shown from their lower left corner on: what is no square would lose the face.
+/// Avatars are shown from their lower left corner on: a picture that is no square would lose the face.
 void OwnProfile::send(const engine::TexturePtr& picture) {
     ProfileSaver::one().saveAvatar(std::make_shared<engine::Texture>(ZQMedia::square(picture->bitmap())));
 }
 
-/// What the client holds may be the small one, or none by now.
+/// Loads the picture first: the client may hold the small one only, or none by now.
 void OwnProfile::onRotateTouch() {
     turns_ = true;
     waitForPicture();
@@ -348,7 +349,7 @@ void OwnProfile::onAvatarDownloaded(ZQEvent& e) {
 
 void OwnProfile::onAvatarUploaded(ZQEvent& e) {
     logMsg(fmt::format("ZQVProfile, onAvatarUploaded received {}", e.m_error));
-    if (!turns_) m_picture.end();  // it may be the one before
+    if (!turns_) m_picture.end();  // while turning, this may be an earlier upload
     showAvatar();
 }
 
@@ -362,12 +363,12 @@ void OwnProfile::onAvatarRefresh(ZQEvent& e) {
     if (e.isOk()) showAvatar();
 }
 
-/// What was on its way when the line broke may never come.
+/// A picture that was on its way when the connection broke may never come.
 void OwnProfile::onSessionOpen(ZQEvent& e) {
     if (e.isOk()) m_user->avatarDownload(true);
 }
 
-/// Where no camera can be had, a page of the house draws the picture.
+/// Where no camera can be had, a web page of the club makes the picture.
 void OwnProfile::buildAvatar() {
     const auto data = zqData("data");
     data->attrAdd("user.cm", "create");
@@ -391,8 +392,9 @@ static bool isComputer() {
     return engine::deviceInfo().kind == engine::DeviceInfo::Kind::Desktop;
 }
 
-/// A computer's Escape gives up what he has written: what is saved comes back. A phone's back key only closes the
-/// keyboard. No password is nothing, and who came in without an account doesn't know the old one: it comes back, too.
+/// On a computer, Escape gives up what was written, and the saved value comes back. On a phone, the back key only
+/// closes the keyboard. The saved password also replaces an empty one: players who came in without an account don't
+/// know theirs.
 void OwnProfile::end(const char* value) {
     auto& line = *this->line(value);
     const bool givenUp = isComputer() && engine::input().wentDown(engine::Key::Back);
@@ -400,8 +402,8 @@ void OwnProfile::end(const char* value) {
     changed();
 }
 
-/// In a form a computer's Return leads on to the password, as Tab does: what he types next would stand behind his name,
-/// for all to read.
+/// On a computer, Return in a form leads on to the password, as Tab does. Otherwise a password typed next would stand
+/// behind the name, for all to read.
 void OwnProfile::onNickEnd(const std::string&) {
     end("nick");
     if (isComputer() && engine::input().focused() == &nickInput->object()) passwordInput->select();
@@ -412,23 +414,24 @@ void OwnProfile::engineUpdate() {
     if (input.wentDown(engine::Key::Tab) && input.focused() == &nickInput->object()) passwordInput->select();
 }
 
-/// What a single press leaves in a line: marks and the like only say how the letter before them looks.
+/// Whether the text is one letter, as a single key press leaves it. Accents and invisible characters only change how
+/// the letter before them looks, so they don't count.
 static bool isOneLetter(const std::string& text) {
     const auto all = engine::toCharacters(text);
     return std::count_if(all.begin(), all.end(),
                          [](char32_t c) { return !engine::glyphs::isUnseen(c) && !(c >= 0x300 && c <= 0x36f); }) == 1;
 }
 
-/// A computer's Return has saved it here, and nobody writes any more: that it was refused is told at once, and what he
-/// types next changes neither name nor password.
+/// On a computer, Return has saved the value, and the input loses the focus. So a refusal is shown at once, and what
+/// the player types next changes neither name nor password.
 void ZQVMiniProfile::leave(const char* value) {
     end(value);
     if (isComputer() && engine::input().focused() == &line(value)->object()) engine::input().focus(nullptr);
 }
 
-/// Neither name nor password can be nothing: then it stays what it was, and so does a password in whose place there is
-/// one letter. All of it is selected at a touch, and a stray key would lock its owner out. Each change is saved for
-/// itself, so that one that is refused takes no other along.
+/// Neither name nor password can be empty: then the saved value comes back. It also replaces a password of one letter:
+/// a touch selects the whole password, and a stray key would lock its owner out. Each change is saved by itself, so
+/// that a refused one takes no other along.
 void ZQVMiniProfile::changed() {
     if (!m_user) return;
     for (const auto& [name, value] : changes()) {

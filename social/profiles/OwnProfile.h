@@ -10,13 +10,12 @@ class Object;
 class TextInput;
 }  // namespace engine
 
-/// The own account, to be changed: name, password, gender, language, country and picture. When a change is saved is up
-/// to the derived kinds. What the player has changed stays his until it is saved: what the account has fills only the
-/// rest.
+/// Changes the own account: name, password, gender, language, country and picture. Derived classes decide when a change
+/// is saved. Until then it stays in the form, and the account's values fill only the rest.
 class OwnProfile : public ZQVBaseProfile {
 public:
     void onCreate() override;
-    /// What others changed meanwhile; own changes that are not saved yet stay.
+    /// Loads what was changed elsewhere meanwhile. Own changes that are not saved yet stay.
     void open() override;
 
     void onAwake() override;
@@ -38,7 +37,7 @@ public:
     void onRotateTouch();
 
     engine::WeakRef<engine::Text> loginLabel, versionLabel;
-    /// What was chosen, and where the server sees the player.
+    /// What was chosen; countryGeoLabel tells where the server sees the player.
     engine::WeakRef<engine::Text> genderLabel, languageLabel, countryLabel, countryGeoLabel;
     engine::WeakRef<engine::Text> qrcodeLabel;
     engine::WeakRef<engine::TextInput> nickInput, passwordInput;
@@ -47,13 +46,13 @@ public:
     engine::WeakRef<engine::Object> rotateButton;
 
 protected:
-    /// Something may have changed: filling the form says so too.
+    /// Called when a value may have changed, also when the form is filled.
     virtual void changed() = 0;
     /// What the player has changed and not saved.
     ProfileSaver::Values changes() const;
-    /// He leaves the line of a value.
+    /// Called when the player leaves the input of this value.
     void end(const char* value);
-    /// The line that a value is written in; null for what is chosen.
+    /// The input of this value; null for a value that is chosen from a list.
     engine::TextInput* line(const std::string& value) const;
     virtual void fill();
     void save(const ProfileSaver::Values& changes);
@@ -61,7 +60,7 @@ protected:
 
     std::string m_birthday;
     std::int32_t m_genderId = 0, m_languageId = 0, m_countryId = 0;
-    /// The form, but for what the player has changed since.
+    /// The values that the form was filled with. What differs from them was changed by the player.
     ProfileSaver::Values filled_;
     Waiting m_saving{*this};
 
@@ -94,7 +93,7 @@ private:
     void buildAvatar();
     void onBuildAvatarToken(ZQEvent& e);
 
-    /// For a new picture, and in it for the one that has to come first, to be turned.
+    /// Waits for a new picture. While turns_ is set, the current one has to come first, to be turned.
     Waiting m_picture{*this};
     bool turns_ = false;
 };
@@ -102,7 +101,7 @@ private:
 /// The own profile over a table or a list: every change is saved at once.
 class ZQVMiniProfile : public OwnProfile {
 public:
-    /// On to the next one.
+    /// Chooses the next gender.
     void onGenderTouch() override { onGenderChange(m_genderId % 3); }
     void onNickEnd(const std::string&) override { leave("nick"); }
     void onPasswordEnd(const std::string&) override { leave("password"); }

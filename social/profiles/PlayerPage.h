@@ -8,34 +8,35 @@ namespace engine {
 class Text;
 }
 
-/// Something about a player that fills a page: gifts, awards, photos.
+/// A page with something about a player: gifts, awards, photos.
 class PlayerPage : public ZQVObject {
 public:
-    /// Waits for what it has to ask for in the layout; without one its place says so.
+    /// Shows what this player has. Blocks `layout` while it has to be loaded; without one the page itself says that it
+    /// loads.
     virtual void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) = 0;
-    /// There is nothing to see, and it has to be asked for again.
+    /// Whether the data did not come, so that the page must be made anew.
     bool isFailed() const { return failed_; }
-    /// Something is written there that would be lost with it.
+    /// Whether the player has written something that would be lost with the page.
     virtual bool isWritten() const { return false; }
 
 protected:
-    /// The main data did not come: says so, where the wait was or on the page.
+    /// Reports that the main data did not come: instead of the wait, or else at `place`.
     void fail(Waiting& waiting, engine::Text* place, std::int64_t error);
 
 private:
     bool failed_ = false;
 };
 
-/// Going back leads past the scene that a view stands in: it would only ask and fail again.
+/// Makes going back skip the scene that holds this view: it would only ask and fail again.
 void leaveOut(const ZQVObject& view);
 
-/// Such a page as a scene, about the player it was opened for, else the own one.
+/// A scene with such a page, about the player whom it was opened for, or else the own one.
 class PlayerPageScene : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
 
     engine::WeakRef<PlayerPage> m_page;
-    /// Of its caption.
+    /// The key of its caption.
     std::string m_title;
 };
 

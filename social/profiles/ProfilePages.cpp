@@ -53,7 +53,8 @@ void ProfilePages::start(std::shared_ptr<ZQMUser> user) {
     m_user = std::move(user);
     for (engine::Object* place : {profilePlace.get(), giftPlace.get(), awardPlace.get(), photoPlace.get()})
         while (place && !place->children().empty()) place->children().back()->destroyNow();
-    show(profilePlace, profileSelection);  // below a hidden place it would sleep, and have no lists to fill
+    // Comes first: in a hidden place the profile would not awake, and have no lists to fill.
+    show(profilePlace, profileSelection);
     m_content = profilePrefab->instantiate<ZQVBaseProfile>(profilePlace);
     m_content->m_user = m_user;
     m_content->create();
@@ -113,7 +114,7 @@ void ZQSUserInfo::begin(const std::shared_ptr<ZQMUser>& user) {
     showContacts();
 }
 
-/// Beside the own profile they stand only if there are any.
+/// Shows the contacts on pads with room for both. Beside the own profile they stand only if there are any.
 void ZQSUserInfo::showContacts() {
     if (!m_contacts) return;
     constexpr float both = 1800;
@@ -142,7 +143,7 @@ void ZQSProfile::OnZQSceneCreate() {
 }
 
 void ZQVModalUserInfo::startProfile(ZQMUser& user) {
-    eventUnsignAll();  // of whoever was shown before
+    eventUnsignAll();  // of the player shown before
     eventSign(user.eventCommon(), &ZQVModalUserInfo::onUser);
     m_title->setText(title(user));
     m_pages->start(user.shared_from_this());
@@ -161,7 +162,8 @@ void ZQVModalUserInfo::onClosePress() {
     m_modalManager->modalHide(this);
 }
 
-/// Who comes back from the window where he chooses a picture presses anywhere.
+/// A press beside closes the modal, but not while the player chooses a picture: coming back from that window, they
+/// press anywhere.
 void ZQVModalUserInfo::onBesidePress() {
     if (!m_pages->isWritten() && !ZQMedia::isChoosing()) onClosePress();
 }

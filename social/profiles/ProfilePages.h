@@ -8,17 +8,18 @@ class PlayerPage;
 class ZQVBaseProfile;
 class ZQVProfileRightPanel;
 
-/// All there is of a player on six pages, three of them the profile's own. The others are made when one looks at them.
+/// All there is of a player on six pages, three of them the profile's own. The others are made when they are first
+/// opened.
 class ProfilePages : public ZQVObject {
 public:
-    /// In place of whoever was shown before.
+    /// Shows this player in place of the one before.
     void start(std::shared_ptr<ZQMUser> user);
-    /// They come into view.
+    /// Called when the pages come into view.
     void open();
     void profileTabPress();
     void statTabPress();
     void historyTabPress();
-    /// Closing them would lose what the player has written.
+    /// Whether the player has written something that would be lost with the pages.
     bool isWritten() const;
     void giftTabPress() { showThings(giftPlace, giftPrefab, giftSelection); }
     void awardTabPress() { showThings(awardPlace, awardPrefab, awardSelection); }
@@ -46,7 +47,7 @@ public:
     void onScreen(float width, float height) override { showContacts(); }
 
     engine::WeakRef<ProfilePages> m_pages;
-    /// Beside them on pads.
+    /// The contacts beside the pages, on pads.
     engine::WeakRef<ZQVProfileRightPanel> m_contacts;
 
 protected:
@@ -58,7 +59,7 @@ private:
     void onUser(ZQEvent& e);
 };
 
-/// The own ones. The bars' way to them leads nowhere from here.
+/// The own player's pages. The bars' buttons for the profile do nothing here.
 class ZQSProfile : public ZQSUserInfo {
 public:
     void OnZQSceneCreate() override;
@@ -66,7 +67,7 @@ public:
     void onToolbarProfileButtonPress() override {}
 };
 
-/// A player's pages over a table or a list. Who shows the modal calls startProfile().
+/// A player's pages over a table or a list. The caller that shows the modal then calls startProfile().
 class ZQVModalUserInfo : public ZQVModal {
 public:
     void startProfile(ZQMUser& user);

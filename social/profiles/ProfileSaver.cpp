@@ -32,7 +32,7 @@ ProfileSaver::Values ProfileSaver::coming() const {
     return all;
 }
 
-/// Without a line it leaves when there is one again.
+/// Sends the first change. Without a connection, onSessionOpen() sends it later.
 void ProfileSaver::send() {
     auto& session = *ZQApplication::app()->session();
     if (changes_.empty() || !session.isActive()) return;
@@ -59,12 +59,12 @@ void ProfileSaver::onSave(ZQEvent& e) {
     if (isBusy()) end(e.m_error);
 }
 
-/// What was asked before is lost.
+/// Answers to earlier requests are lost, so the change is sent again.
 void ProfileSaver::onSessionOpen(ZQEvent& e) {
     if (e.isOk()) send();
 }
 
-/// Whether the last one arrived nobody knows.
+/// Nobody knows whether the last change has arrived, so the player is told that.
 void ProfileSaver::onSessionClose(ZQEvent&) {
     if (!std::exchange(changes_, {}).empty()) reportError(std::string("profile.profile_save_doubt"));
 }

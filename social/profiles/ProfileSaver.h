@@ -6,31 +6,31 @@
 #include "engine/Sprite.h"
 #include "ui/BackgroundTask.h"
 
-/// Saves what the player changes in his profile: one change after the other, and again when the line broke before the
-/// answer. Pictures go to a server of their own, and once. It outlives the forms, so that he hears of a failure
-/// wherever he is by then.
+/// Saves what the player changes in the profile, one change after the other. If the connection breaks before the
+/// answer, the change is sent again. Pictures go to a server of their own, and only once. It outlives the forms, so
+/// that the player hears of a failure wherever they are by then.
 class ProfileSaver : public BackgroundTask {
 public:
-    /// Of the account, by their names on the line.
+    /// Values of the account, by their names in the form.
     using Values = std::map<std::string, std::string>;
     static ProfileSaver& one();
 
-    /// All others are saved as the account has them by then.
+    /// Saves these values. All others are sent as the account has them by then.
     void save(Values changed);
     bool isBusy() const { return !changes_.empty(); }
     /// What is not saved yet.
     Values coming() const;
 
-    /// A change is saved, or refused.
+    /// Raised when a change was saved or refused.
     static constexpr const char* eventDone = "/event/profile/done";
-    /// Which one.
+    /// The values of that change.
     const Values& done() const { return done_; }
 
-    /// The picture that others see beside his name, in place of one that is still on its way.
+    /// Uploads the picture that others see beside the player's name. It replaces one that is still on its way.
     void saveAvatar(const engine::TexturePtr& picture);
-    /// One more for his album; false while nobody is logged on.
+    /// Adds a photo to the player's album. Returns false while nobody is logged on.
     bool addPhoto(const engine::TexturePtr& picture);
-    /// A photo has come to the album, or was refused.
+    /// Raised when a photo has come to the album, or was refused.
     static constexpr const char* eventPhoto = "/event/profile/photo";
 
 private:
@@ -45,5 +45,5 @@ private:
 
     std::deque<Values> changes_;  // the first is on its way
     Values done_;
-    std::map<std::shared_ptr<ZQImage>, std::shared_ptr<ZQMUser>> photos_;  // on their way, and whose they are
+    std::map<std::shared_ptr<ZQImage>, std::shared_ptr<ZQMUser>> photos_;  // on their way, with their owners
 };

@@ -20,12 +20,12 @@ public:
 
 protected:
     void setRow(std::int32_t row);
-    /// Its picture and its name; false for one that has no picture.
+    /// Shows the game's picture and name. Returns false for a game without a picture.
     bool setGame(std::int32_t gameId);
     void setPlayer(ZQMUser* user);
 };
 
-/// Makes a table anew: its rows count from 1 and take the templates in turn. Without any there are none.
+/// Fills a table anew. Its rows count from 1 and take the templates in turn; without templates there are none.
 class RecordRows {
 public:
     explicit RecordRows(engine::Object& place) : place_(place) {

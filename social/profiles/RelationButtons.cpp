@@ -112,10 +112,10 @@ void RelationButtons::onUnbanTouch() {
 
 void RelationButtons::onMessageTouch() {
     if (!m_user) return;
-    // Before the contacts have come he may be a friend, and stays one.
+    // Not before the contacts have come: the player may be a friend, and stays one.
     if (m_user->isNobody() && ZQApplication::app()->contact()->m_info)
         send(ZQContactMessage::typeUserContactAdd, ZQMUser::relationNeutral);
-    // The contacts once more over themselves would look as if "Back" did nothing.
+    // If the scene below shows the contacts, go back to it. Opened once more, they would look as if "Back" did nothing.
     auto& navigator = *ZQNavigatorBase::navigator();
     const bool isScene = !object().findAbove<ZQVModal>();
     auto* below =

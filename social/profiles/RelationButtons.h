@@ -24,9 +24,9 @@ public:
     engine::WeakRef<engine::Text> relationLabel;
     engine::WeakRef<engine::Button> FriendButton, EnemyButton, RemoveButton, messageButton, banButton, unbanButton,
         complaintButton;
-    /// Shown with what is, or with what is not.
+    /// The first two show whether the player is a friend, the others whether they are an enemy.
     engine::WeakRef<engine::Object> friendActive, friendInactive, enemyActive, enemyInactive;
-    /// A press on "friend" takes it back from one who is; else that is for "remove" alone.
+    /// Whether a press on "friend" or "enemy" also takes that back. Otherwise only "remove" does.
     bool m_toggles = false;
 
 private:

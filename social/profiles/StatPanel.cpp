@@ -78,7 +78,7 @@ void StatPanel::onUserGameStat(ZQEvent& e) {
     came(e, Opponents);
 }
 
-/// They come in any order.
+/// Fills the lists when both answers have come, in any order.
 void StatPanel::came(const ZQEvent& e, Part part) {
     if (e.isError()) return m_isStat ? void() : engine::setText(emptyLabel, errorText(e.m_error));
     come_.set(part);
@@ -97,7 +97,7 @@ void StatPanel::came(const ZQEvent& e, Part part) {
     onGameStatChange(gameStat_.fill(gameStatDropdown, std::move(contested)));
 }
 
-/// Those played most go first. Among equals, those that the client hasn't stand last.
+/// The games played most go first. Among equals, those that the client lacks stand last.
 std::vector<std::int32_t> StatPanel::games() const {
     std::vector<std::tuple<std::int32_t, bool, std::int32_t>> played;
     for (const auto& [id, stat] : m_user->m_statList())

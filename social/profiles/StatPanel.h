@@ -13,26 +13,26 @@ namespace engine {
 class Text;
 }
 
-/// A chooser of games: every game, or one of those that a list is about.
+/// The options of a drop-down: all games, or one from a list.
 class GameChoice {
 public:
-    /// Begins with the game that is being played, if it is among them, and tells the option. Without a chooser it is
-    /// the first: all games.
+    /// Fills the drop-down and chooses the game that is being played, or all games if it is not in the list. Returns
+    /// the option that is chosen; 0, all games, without a drop-down.
     std::int32_t fill(ZQVDropdown* chooser, std::vector<std::string> handles);
-    /// Empty for all games.
+    /// The game at this option; empty for all games.
     std::string handle(std::int32_t option) const;
 
 private:
     std::vector<std::string> handles_;
 };
 
-/// Whether the build offers a game, and one asks for it: an empty handle stands for all.
+/// Whether a game belongs to this choice. An empty handle stands for all games that the build offers.
 bool isWanted(std::int32_t gameId, const std::string& handle);
 
 /// How a player fares: game by game, and against each opponent.
 class StatPanel : public ZQVObject {
 public:
-    /// Asks the first time.
+    /// Asks the server until the data has come once.
     void open(const std::shared_ptr<ZQMUser>& user);
     void onStatChange(std::int32_t option);
     void onGameStatChange(std::int32_t option);

@@ -5,12 +5,12 @@
 
 #include "engine/Sprite.h"
 
-/// How the status of a player is drawn, or the one that a table asks for: its sprites by their collections.
+/// The sprites for the status of a player, or for the one that a table asks for.
 class StatusLook {
 public:
-    /// None for a status that has no look.
+    /// Null for a status that has no look.
     static const StatusLook* of(std::int32_t status);
-    /// Of a table's status text; none for tables that are open to everybody.
+    /// The look for a table's status text; null for tables that are open to everybody.
     static const StatusLook* ofTable(std::string_view status);
 
     /// From "statuses", "statusStars" (for small places) or "statusFrames" (around avatars).
@@ -20,6 +20,6 @@ public:
     /// The avatar's frame in a state, "hl" or "down"; null when it has none of its own.
     engine::SpritePtr frame(std::string_view state) const;
 
-    /// What tells it in the names of sprites, there and in the frames of states.
+    /// The status in the names of sprites: `frameName` in those of frames, `name` in all others.
     const std::string_view name, frameName;
 };

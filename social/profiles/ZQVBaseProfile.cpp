@@ -119,7 +119,7 @@ void ZQVBaseProfile::onUserShort(ZQEvent& e) {
     showCounts();
 }
 
-/// They change also behind other tabs and scenes.
+/// Called at every return to the page: the counts also change behind other tabs and scenes.
 void ZQVBaseProfile::showCounts() {
     if (!m_user->firstShortLoaded) return;
     albumButtonLabel->setText(std::to_string(m_user->m_photoCount()));
@@ -133,7 +133,7 @@ void ZQVBaseProfile::showCounts() {
 void ZQVBaseProfile::showMarks() {
     nickLabel->setText(nick());
     std::string level = localizable("profile.profile_level1") + std::to_string(m_user->m_level());
-    if (m_user->m_levelNext() > m_user->m_level())  // the last one leads no further
+    if (m_user->m_levelNext() > m_user->m_level())  // the last level leads no further
         level += fmt::format(" ({}%{}{})", m_user->m_levelNextProgress(), localizable("profile.profile_level2"),
                              m_user->m_levelNext());
     ratingLabel->setText(std::move(level));
@@ -163,7 +163,8 @@ void ZQVBaseProfile::showAvatar() {
     m_user->avatarDownload(true);
 }
 
-/// What failed leaves the picture that is known: after a broken line one may fail long after the next has come.
+/// A download that failed leaves the known picture: after a broken connection it may fail long after the next one has
+/// come.
 void ZQVBaseProfile::onAvatarDownload(ZQEvent&) {
     const auto& image = m_user->m_avatarImage();
     m_avatar->setImage(image ? image->image() : nullptr);

@@ -14,8 +14,8 @@ class Image;
 class Text;
 }  // namespace engine
 
-/// Who a player is: data, statistics and history, each on a page. Its holder sets the user, creates it, and opens it
-/// whenever it comes into view.
+/// Who a player is: data, statistics and history, each on a page. The holder sets m_user, calls create(), and calls
+/// open() whenever the profile comes into view.
 class ZQVBaseProfile : public ZQVObject {
 public:
     virtual void open() { showCounts(); }
@@ -23,7 +23,7 @@ public:
     void statTabPress();
     void historyTabPress();
 
-    // To somebody's things: in a modal to its other pages, else to scenes of their own.
+    // Open the player's gifts, awards and photos: in a modal as its other pages, else as scenes of their own.
     void onGiftTouch();
     void onAwardTouch();
     void onAlbumTouch();
@@ -31,35 +31,36 @@ public:
     std::shared_ptr<ZQMUser> m_user;
     engine::WeakRef<engine::Object> profileTab, statTab, historyTab;
     engine::WeakRef<ZQVAvatar> m_avatar;
-    /// Where the player is. A template with two has the other for that, and the first for the country that he named.
+    /// m_flag shows the country where the player is. In a template with both, m_localFlag does that, and m_flag shows
+    /// the country that the player has named.
     engine::WeakRef<ZQVFlag> m_flag, m_localFlag;
     engine::WeakRef<ZQVProject> m_project;
     engine::WeakRef<engine::Image> statusImage, genderIcon;
     engine::WeakRef<ZQVProgerss> LevelLabelProgress;
     engine::WeakRef<engine::Text> nickLabel, statusLabel, ratingLabel, registerDateLabel;
-    /// The level in parts.
+    /// The level in parts: the current one, the next one, and their caption.
     engine::WeakRef<engine::Text> LevelLabelCurrent, LevelLabelNext, LevelLabelDesc;
-    /// The day alone: the template says what it is.
+    /// Whether registerDateLabel shows only the day, because the template has a caption for it.
     bool registerDateShort = false;
-    /// How many there are.
+    /// The numbers of photos, gifts and awards.
     engine::WeakRef<engine::Text> albumButtonLabel, giftButtonLabel, awardButtonLabel;
-    /// The same, and of what.
+    /// The same numbers, with their captions.
     engine::WeakRef<engine::Text> giftButtonLabelExt, awardButtonLabelExt;
 
 protected:
-    /// The layout of the scene it stands in; none in a modal.
+    /// The layout of the scene that holds the profile; null in a modal.
     ZQVLayout* layout() const;
-    /// Tells it once, and does not leave the player before a profile without data.
+    /// Shows the error once. If the profile has no data yet, going back will skip its scene.
     void fail(std::int64_t error);
     void showMarks();
     void showAvatar();
     static engine::SpritePtr genderSprite(std::int32_t id);
-    /// As players like to have it: without the signs that games add.
+    /// The nick without the signs that games add.
     std::string nick() const;
     /// "May 7 1990", or that it isn't given; what is no date stays as it is.
     static std::string birthday(const std::string& date);
     static bool isDay(std::string_view date);
-    // What every profile begins with, and what it asks for beside its main data.
+    // listen() subscribes to what a profile shows; ask() requests what it needs beside its main data.
     void listen();
     void ask();
 
@@ -68,7 +69,7 @@ protected:
 
 private:
     bool told_ = false;
-    /// Of the modal it stands in; none in a scene.
+    /// The pages of the modal that holds the profile; null in a scene.
     ProfilePages* pages() const;
     void showCounts();
     void onUserShort(ZQEvent& e);

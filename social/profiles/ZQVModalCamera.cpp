@@ -46,7 +46,7 @@ void ZQVModalCamera::onCloseButtonPress() {
 }
 
 void ZQVModalGallary::open() {
-    ZQApplication::app()->sleepDisable();  // behind the gallery the client is none that was left
+    ZQApplication::app()->sleepDisable();  // the player opens the gallery, and hasn't left the client
     engine::PhotoPicker& gallery = engine::PhotoPicker::get();
     gallery.picked.connect(this, &ZQVModalGallary::onPicked);
     gallery.pick(localizable("camera.select"), "image/png");
@@ -64,7 +64,7 @@ void ZQVModalGallary::onPicked(const std::optional<std::string>& file) {
 void ZQVModalGallary::OnPhotoPick(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     const auto photo = ZQMedia::decode(std::string(std::istreambuf_iterator<char>(file), {}), ZQMedia::longestSide);
-    if (!photo || photo->width() < 16) return showError("camera.unreadable");  // another one can be chosen
+    if (!photo || photo->width() < 16) return showError("camera.unreadable");  // the player can choose another one
     ZQVModalManager::manager()->modalHide(this);
     ZQMedia::imageUploaded(std::make_shared<engine::Texture>(ZQMedia::square(photo->bitmap())));
 }

@@ -2,7 +2,7 @@
 #include "services/LiveCamera.h"
 #include "ui/ZQVModal.h"
 
-/// The device's camera, for a picture of the player. Who opened it hears the media service's events.
+/// Takes a picture of the player with the device's camera. The result comes with the events of ZQMedia.
 class ZQVModalCamera : public ZQVModal, public LiveCamera {
 public:
     void onChangeCameraPress() { run(ChangeCamera()); }
@@ -22,7 +22,7 @@ protected:
 class ZQVModalGallary : public ZQVModal {
 public:
     void open();
-    /// The file that the gallery names.
+    /// Called with the file that the gallery names.
     void OnPhotoPick(const std::string& path);
     void onCloseButtonPress();
     void onHardBackButtonPress() override { onCloseButtonPress(); }

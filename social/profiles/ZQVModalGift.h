@@ -3,7 +3,7 @@
 
 class KeepsakeCell;
 
-/// One gift of somebody's, to be kept or thrown away. Who shows it gives it the captions, and the cell its gift.
+/// Shows a gift, to be kept or thrown away. The caller sets the captions, and gives the gift to `cell`.
 class ZQVModalGift : public ZQVModal {
 public:
     void setLabes(const std::string& title, const std::string& yes, const std::string& no, const std::string& descr);
@@ -15,7 +15,7 @@ public:
     engine::WeakRef<engine::Text> titleLabel, yesButtonLabel, noButtonLabel;
 };
 
-/// The same with an award, which is thrown away only after another question.
+/// The same for an award, which is thrown away only after another question.
 class ZQVModalAward : public ZQVModalGift {
 public:
     void onNoPress() override;

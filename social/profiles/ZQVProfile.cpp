@@ -120,7 +120,7 @@ void ZQVProfile::showSave() {
     saveCaptionLabel->object().setActive(can);
 }
 
-/// Of the wheels, while no birthday is known.
+/// The day that the date wheels begin with, while no birthday is known.
 static constexpr const char* firstDay = "1990-01-01";
 
 void ZQVProfile::onBirthdayTouch() {
@@ -136,7 +136,7 @@ void ZQVProfile::onBirthdayTouch() {
 void ZQVProfile::onBirthdayChange(const std::string& text, const std::string& month, const std::string& day,
                                   const std::string& year) {
     const std::string date = ZQCommon::getDate(year, month, day);
-    if (!isDay(m_birthday) && date == firstDay) return;  // the wheels tell it as they open
+    if (!isDay(m_birthday) && date == firstDay) return;  // the wheels report it as they open
     m_birthday = date;
     birthdayLabel->setText(text);
     changed();

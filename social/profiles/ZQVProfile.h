@@ -16,7 +16,7 @@ public:
                           const std::string& year);
     void onTyped(const std::string&) { changed(); }
     void onSaveTouch();
-    /// To the bank, and to what chips are for.
+    /// onBalanceTouch() opens the bank, onBalanceColorTouch() explains what chips are for.
     void onBalanceTouch();
     void onBalanceColorTouch();
     void onColorChange(std::int32_t color);
@@ -28,7 +28,7 @@ public:
     /// The interface's colours and patterns, with their names.
     static ZQCommon::Names colors();
     static ZQCommon::Names arts();
-    // The one whose key is this number, else 0; nothing when there is neither.
+    // Return the name for this key, or else that for key 0; empty if there is neither.
     static std::string colorById(std::int32_t id);
     static std::string artById(std::int32_t id);
 
@@ -36,7 +36,8 @@ public:
     engine::WeakRef<engine::Button> saveButton;
     engine::WeakRef<ZQVToggle> rememberToggle, gameOptionToggle;
     engine::WeakRef<ZQVDropdown> colorDropdown, artDropdown;
-    /// What players of a higher status don't choose. Ours choose all: who has just bought one would miss his colours.
+    /// Shown only to players of the ordinary status. Our templates lack it: a player who has just bought a status would
+    /// miss their colours.
     engine::WeakRef<engine::Object> themeBlock;
 
 protected:

@@ -16,7 +16,7 @@ public:
 protected:
     /// Null for a project without a badge.
     static engine::SpritePtr badge(std::int32_t pid);
-    /// What stands for those.
+    /// The sprite for projects without a badge.
     static engine::SpritePtr noBadge();
 };
 

@@ -11,7 +11,8 @@ class Text;
 /// badge for it.
 class ZQVRating : public ZQVObject {
 public:
-    /// Marks from 0 to 6, gold from 4 on; a level of -1 is none.
+    /// `n` stands for the marks: 0 for none, 1 to 3 for silver ones, 4 to 6 for one to three gold ones. A level of -1
+    /// means none.
     virtual void setRating(std::int32_t n, double rate, std::int32_t level);
 
     engine::WeakRef<engine::Object> m_noRate, m_silverRate1, m_silverRate2, m_silverRate3, m_goldRate1, m_goldRate2,
@@ -19,7 +20,7 @@ public:
     engine::WeakRef<engine::Text> m_levelLabel;
 
 protected:
-    /// By the number they stand for.
+    /// The marks by `n`.
     std::array<engine::Object*, 7> marks() const;
 };
 

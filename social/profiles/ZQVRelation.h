@@ -4,7 +4,7 @@
 /// What a player is to the own one: a friend, an enemy, somebody ignored.
 class ZQVRelation : public ZQVObject {
 public:
-    /// With the pressed mark as data.
+    /// Raised when a mark is pressed, with the mark as data.
     static constexpr const char* eventRelationPress = "event/user/relation/press";
 
     /// A relation of -1 shows nothing.

@@ -43,7 +43,7 @@ static std::string whole(double number) {
     return std::to_string(ZQCommon::toLong(number));
 }
 
-/// Gains stand out and have a sign; so does nothing at all.
+/// Gains are bold and have a plus sign; so has zero, which isn't bold.
 static std::string change(double number, const std::string& written) {
     return number > 0 ? "<b>+" + written + "</b>" : number == 0 ? "+" + written : written;
 }

@@ -38,7 +38,7 @@ private:
     std::shared_ptr<ZQ::Models::ZQMUserGame> m_history;
 };
 
-/// What a player's latest games with somebody came to.
+/// The totals of a player's latest games against another player.
 class ZQVHistoryAltCell : public RecordRow {
 public:
     void setStat(const std::shared_ptr<ZQ::Models::ZQMUserHistoryAlt>& stat, std::int32_t row);

@@ -116,7 +116,7 @@ void ZQVUser::setUser(std::shared_ptr<ZQMUser> user, bool brut) {
     fill_view();
 }
 
-/// All but the loader and the status. The relation's mark stays, with nothing on it.
+/// Shows or hides all parts but the loader and the status. A hidden relation keeps its place, without a mark.
 void ZQVUser::showParts(bool shown) {
     for (engine::Component* part : std::initializer_list<engine::Component*>{
              m_avatar, m_flag, m_project, m_rating, m_rating2, m_nick, m_ratingLabel, infoButton, touchButton})
@@ -128,7 +128,7 @@ void ZQVUser::clearStatus() {
     if (!m_status) return;
     m_status->setOverrideSprite(nullptr);
     m_status->setColor({1, 1, 1, 0});
-    showPart(m_status, false);  // its room in a line is the name's
+    showPart(m_status, false);  // the name gets its room in the row
 }
 
 void ZQVUser::reset() {
@@ -141,7 +141,7 @@ void ZQVUser::reset() {
 void ZQVUser::loadAvatar() {
     if (!m_avatar) return;
     m_avatar->showIndicator();
-    m_user->avatarDownload();  // may tell at once, and its listeners do as they like
+    m_user->avatarDownload();  // may raise the event at once, and its handlers may change this view
 }
 
 void ZQVUser::fill_view() {
@@ -178,7 +178,7 @@ void ZQVUser::setStatus() {
     showPart(m_project, false);
 }
 
-/// Somebody who heard the event first may have given the widget another user, or none.
+/// An earlier handler of the event may have given this view another user, or none.
 bool ZQVUser::isAboutUser(const ZQEvent& e) const {
     return m_user && e.m_name.ends_with(fmt::format("/{}", m_user->m_id()));
 }
@@ -206,10 +206,10 @@ void ZQVUser::onRatingUpdate(ZQEvent& e) {
 void ZQVUser::onAvatarDownload(ZQEvent& e) {
     if (!isAboutUser(e)) return;
     const auto& image = m_user->m_avatarImage();
-    if (m_avatar) m_avatar->setImage(image ? image->image() : nullptr);  // what failed leaves the one that is known
+    if (m_avatar) m_avatar->setImage(image ? image->image() : nullptr);  // a failed download leaves the known picture
 }
 
-/// The profile, which would ask for the new one, may be closed by now.
+/// The profile would load the new picture, but may be closed by now.
 void ZQVUser::onAvatarRefresh(ZQEvent& e) {
     if (m_user && e.isOk()) loadAvatar();
 }
@@ -220,7 +220,7 @@ void ZQVUser::onContact(ZQEvent& e) {
         m_relation->setRelation(m_user->m_relation(), m_user->m_ignore());
 }
 
-/// Every widget hears it; the pressed mark tells whose it is.
+/// Every view receives the event; the pressed mark tells whose it is.
 void ZQVUser::onRelation(ZQEvent& e) {
     if (m_relation && e.m_data.as<ZQVRelation>() == m_relation.get()) longPress();
 }

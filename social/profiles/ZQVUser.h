@@ -17,28 +17,28 @@ class ZQVProject;
 class ZQVRating;
 class ZQVRelation;
 
-/// A player, wherever the client lists or seats people. Given a user it asks for what is missing, fills itself and
-/// stays up to date. A template has any of the parts below; a mark stands there itself, or is made from its template at
-/// its place.
+/// Shows a player, wherever the client lists or seats people. Given a user, it asks for missing data, fills itself and
+/// stays up to date. A template may have any of the parts below. A mark stands there itself, or is made from its prefab
+/// at its place.
 class ZQVUser : public ZQVObject {
 public:
     using OnUserButtonShortPressDelegate = std::function<void(const std::shared_ptr<ZQMUser>&)>;
     using OnUserButtonLongPressDelegate = OnUserButtonShortPressDelegate;
     using OnUserButtonTouchDelegate = OnUserButtonShortPressDelegate;
 
-    /// The same user again changes nothing, unless `brut`. None leaves it waiting.
+    /// Does nothing for the same user, unless `brut`. Null leaves the view waiting.
     void setUser(std::shared_ptr<ZQMUser> user, bool brut);
-    /// Hides every part; what comes for its user shows them again.
+    /// Hides every part. Data that comes for the user shows them again.
     void reset();
-    /// Takes a text of the owner's for the nick, in place of the own one, which goes. None: no nick is shown.
+    /// Shows the nick in this text of the owner's, and destroys the view's own one. Null: no nick is shown.
     void linkNick(engine::Text* label);
     engine::Text* nick() const { return m_nick; }
     void showBG(bool shown);
-    /// Fills the fields for places from objects with the usual names: for preparing templates.
+    /// Finds the objects for places by their usual names, to prepare templates.
     void findPlaces();
 
-    // What its buttons call. The first three show the player's profile as a scene, or over a modal as another one; the
-    // next three always as a modal; the others leave it to the owner.
+    // Called by buttons. info() and the two after it open the player's profile as a scene, or from within a modal as
+    // another modal. info2(), showProfile() and onTouch2() always open a modal. The others leave it to the owner.
     void info();
     void onInfoTouch() { info(); }
     void onTouch() { info(); }
@@ -76,7 +76,7 @@ public:
     engine::Template<ZQVObject> m_avatarPrefab, m_flagPrefab, m_ratingPrefab, m_ratingPrefab2, m_projectPrefab,
         m_relationPrefab;
     engine::WeakRef<engine::Image> m_status;
-    /// The large status icons; else those for small places.
+    /// Whether to use the large status icons, not those for small places.
     bool m_statusStar = false;
     engine::WeakRef<engine::Text> m_nick, m_ratingLabel;
     engine::WeakRef<engine::Button> infoButton, touchButton;

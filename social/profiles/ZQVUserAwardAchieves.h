@@ -13,7 +13,7 @@ public:
     void awardsTabPress() { showTab(false); }
 
     engine::WeakRef<engine::Object> achievesTab, awardsTab, achievesSelection, awardsSelection;
-    /// Of the summary's columns.
+    /// The titles of the summary's columns.
     engine::WeakRef<engine::Text> awardStatTitle, awardStatFrom;
     engine::WeakRef<AchievesList> m_achieves;
     engine::WeakRef<ZQVUserAwardList> m_awards;

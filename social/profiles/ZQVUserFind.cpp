@@ -109,7 +109,7 @@ void ZQVUserFind::onLocCountryChange2(std::int32_t option) {
     m_glonasId = ZQCommon::countryAt(option);
 }
 
-/// The event that brings what the form asks for.
+/// The event with the answer to what the form asks for now.
 std::string ZQVUserFind::wanted() const {
     return ZQMFindUser::zqFind(Nick->text(), m_genderId, m_online, m_countryId, m_glonasId)->eventFindUser();
 }
@@ -127,7 +127,7 @@ void ZQVUserFind::onFindTouch() {
 
 void ZQVUserFind::onUserFind(ZQEvent& e) {
     if (e.isError()) return m_waiting.fail(e.m_error);
-    // He has gone on writing, and Return waits as touches do.
+    // The player has changed the form meanwhile, and Return was blocked as touches are.
     if (wanted() != search_) return onFindTouch();
     m_waiting.end();
     const auto* found = e.m_data.as<ZQMFindUser>();

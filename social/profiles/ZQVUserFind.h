@@ -26,7 +26,7 @@ public:
     void onGenderChange(const std::string& name, const std::string& id);
     void onCountryChange(const std::string& name, const std::string& id);
     void onLocCountryChange(const std::string& name, const std::string& id);
-    // In templates with lists to choose from, which tell where the chosen one stands.
+    // For templates with drop-downs, which pass the position of the chosen option.
     void onGenderChange2(std::int32_t id) { m_genderId = id; }
     void onCountryChange2(std::int32_t option);
     void onLocCountryChange2(std::int32_t option);
@@ -38,7 +38,7 @@ public:
     engine::WeakRef<ZQVFlag> countryFlag, locCountryFlag;
     engine::WeakRef<ZQVDropdown> genderDropdown, countryDropdown, locCountryDropdown;
     engine::WeakRef<engine::Object> ResultsPlace, picture;
-    /// Above the players that were found, and what stands there when there are none.
+    /// The title above the players that were found; it also says that there are none.
     engine::WeakRef<engine::Text> TitleResults;
     engine::Template<ZQVScrollCellHolder> UserCellHolderPrefab;
     std::vector<engine::Template<ZQVUserCell>> UserCellPrefab;

@@ -48,7 +48,8 @@ void ZQVUserInfo::open() {
     askWhere();
 }
 
-/// Whether he is here, and at which table. Of what fails behind a profile that is being read nobody is told.
+/// Asks whether the player is online, and at which table. Errors are shown only for the first answer, not behind a
+/// profile that is being read.
 void ZQVUserInfo::askWhere() {
     m_user->m_update[ZQMUser::dataLocation] = 0;  // what was known a moment ago may have changed
     m_user->queryCommon();
@@ -60,12 +61,12 @@ bool ZQVUserInfo::isSeen() const {
     return profileTab->activeInTree() && (!scene || scene->isInView());
 }
 
-/// Nobody tells when he goes from one table to another.
+/// Asks again when the location is outdated: the server doesn't tell when a player changes tables.
 void ZQVUserInfo::follow() {
     if (isSeen() && !m_user->isMe() && !m_user->isValid(ZQMUser::dataLocation)) m_user->queryLocation();
 }
 
-/// He has come or gone, or may have while the line was down.
+/// The player has come or gone, or may have while the connection was down.
 void ZQVUserInfo::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
     if (!message || !message->isAbout(m_user)) return;
@@ -93,7 +94,7 @@ void ZQVUserInfo::onUserCommon(ZQEvent& e) {
     if (first) showAvatar();
 }
 
-/// Only from outside of a game, and to games that have tables to look at.
+/// Offers the way to the table only from outside of a game, and only to games that have tables to look at.
 void ZQVUserInfo::onUserLocation(ZQEvent& e) {
     if (!std::exchange(located_, true) && e.isError()) return fail(e.m_error);
     logMsg("ZQVUserInfo location " + m_user->m_location());
@@ -113,7 +114,7 @@ void ZQVUserInfo::onUserLocation(ZQEvent& e) {
     ZQApplication::app()->navigator()->passToLocation(there);
 }
 
-/// He may have left a moment ago.
+/// Asks again, since the player may have left the table a moment ago.
 void ZQVUserInfo::onPassTouch() {
     m_user->m_update[ZQMUser::dataLocation] = 0;
     m_passing.begin([this] { m_user->queryLocation(); });

@@ -6,12 +6,12 @@ namespace engine {
 class Button;
 }
 
-/// Another player's profile: who it is, and the way to the table where he sits.
+/// Another player's profile: who it is, and the way to the table where they sit.
 class ZQVUserInfo : public ZQVBaseProfile {
 public:
     void onCreate() override;
     void open() override;
-    /// Play together.
+    /// Follows the player to their table.
     void onPassTouch();
 
     engine::WeakRef<engine::Text> onlineLabel, birthdayLabel, genderLabel, countryLabel, languageLabel, locCountryLabel,
@@ -28,6 +28,6 @@ private:
     void onUserCommon(ZQEvent& e);
     void onUserLocation(ZQEvent& e);
 
-    bool located_ = false;  // it was answered once, in whatever way
+    bool located_ = false;  // whether the first request for the location has ended, even in an error
     Waiting m_passing{*this};
 };

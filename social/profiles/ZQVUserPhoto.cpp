@@ -80,8 +80,8 @@ void ZQVUserPhoto::onPhotoList(ZQEvent& e) {
     fail(m_waiting, m_empty, e.m_error);
 }
 
-/// Another host may have changed the album, or this one. The photo that the player looks at stays, unless he waits for
-/// a new one.
+/// Fills the album anew: it may have been changed here or elsewhere. The photo in view stays in view, unless the player
+/// waits for a new one.
 void ZQVUserPhoto::update() {
     const auto page = static_cast<std::size_t>(m_currentSelected);
     const Photo seen = page < m_PhotoPlaces.size() ? m_PhotoPlaces[page]->m_photo : nullptr;
@@ -114,7 +114,7 @@ void ZQVUserPhoto::update() {
     tellDelete();  // before their details have come, too
 }
 
-/// Which photo it is for.
+/// Tells the delete button which photo a press is for.
 void ZQVUserPhoto::tellDelete() {
     const auto& photo = m_PhotoPlaces[static_cast<std::size_t>(m_currentSelected)]->m_photo;
     if (m_del) m_del->setContentId(static_cast<std::uint64_t>(photo->m_id()));
@@ -217,7 +217,7 @@ void ZQVUserPhoto::onPhotoDel(ZQEvent& e) {
     const auto answer = exchange.responseData();
     if (e.isError() || (answer && answer->isName("error"))) return m_changing.fail();
     m_changing.end();
-    m_user->photoDel(deleted_[exchange.url()]);  // it may be asked for twice
+    m_user->photoDel(deleted_[exchange.url()]);  // its deletion may be asked for twice
 }
 
 void ZQSUserPhoto::OnZQSceneCreate() {

@@ -20,7 +20,7 @@ public:
     engine::WeakRef<engine::Text> m_label;
 };
 
-/// One of an album. The picture is fetched when it is first shown.
+/// A photo of an album. Its picture is fetched when it is first shown.
 class ZQVUserPhotoCell : public ZQVAlbumPhoto {
 public:
     void show();
@@ -32,7 +32,7 @@ public:
 class ZQVUserPhoto : public PlayerPage {
 public:
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
-    /// The page that the player turned to.
+    /// Called when the player has turned to this page.
     void onCenterPhoto(std::int32_t page);
     // From the gallery, or the camera.
     void add();
@@ -42,12 +42,12 @@ public:
 
     engine::WeakRef<engine::Object> UserPhotoCellPlace;
     engine::WeakRef<ZQVPager> m_pager;
-    /// Where none stands the scene's caption counts.
+    /// The photo's number. Without this label it stands in the scene's caption.
     engine::WeakRef<engine::Text> m_counter;
     engine::WeakRef<engine::Text> m_empty;
-    /// To the photos beside this one, for those who have no finger on the screen.
+    /// Buttons to the photos before and after this one, for players without a touch screen.
     engine::WeakRef<engine::Object> m_prev, m_next;
-    /// What only the own player sees, and in it the way to throw a photo away.
+    /// What only the own player sees, and in it the button that throws a photo away.
     engine::WeakRef<engine::Object> m_own, m_del;
     engine::Template<ZQVUserPhotoCell> cellPrefab;
 
@@ -64,7 +64,7 @@ private:
     void update();
     void tellDelete();
     void ready();
-    /// Nothing as long as nobody knows how many there are.
+    /// Shows the photo's number, and nothing as long as the size of the album isn't known.
     void count(bool known);
     void onPhotoList(ZQEvent& e);
     void onAlbum(ZQEvent& e) { update(); }
@@ -93,7 +93,7 @@ public:
     void onNavbar(ZQEvent& e);
 
 private:
-    /// None while another scene covers it.
+    /// The album; null while another scene covers it.
     ZQVUserPhoto* album() const;
     void onNavigation(ZQEvent& e);
 };
@@ -109,7 +109,7 @@ public:
     void onRightButtonPress() { sendCommand("albumRight"); }
 
     engine::WeakRef<engine::Button> addButton, delButton;
-    /// Never to be pressed: photos can't be saved yet.
+    /// Always disabled: photos can't be saved yet.
     engine::WeakRef<engine::Button> downloadButton;
 
 private:

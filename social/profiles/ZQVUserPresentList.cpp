@@ -123,7 +123,7 @@ void ZQVUserPresentList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layou
 void ZQVUserPresentList::onPresentList(ZQEvent& e) {
     if (e.isError()) return fail(m_waiting, doneLabel, e.m_error);
     m_waiting.end();
-    if (GiftCellPlace->children().empty()) doneLabel->setText("");  // else it may tell what was given
+    if (GiftCellPlace->children().empty()) doneLabel->setText("");  // else it may tell which gift was bought
     while (!GiftCellPlace->children().empty()) GiftCellPlace->children().back()->destroyNow();
     for (const auto& gift : ZQMUser::zqMe()->m_presentList().value_or(ZQMUser::Presents()))
         if (auto* row = ZQVScrollCellHolder::add(*GiftCellHolderPrefab, GiftCellPrefab.get(), *GiftCellPlace, gift))
@@ -143,7 +143,7 @@ void ZQVUserPresentList::setGiftToBuy(std::shared_ptr<ZQMGift> gift) {
     m_selectedGift = std::move(gift);
     m_GiftIcon->show(m_selectedGift.get());
     presentNameLabel->setText(m_selectedGift->m_name);
-    showForm(true);  // its choices know of each other once they have been shown
+    showForm(true);  // before the times: they know of each other once they have been shown
     offerTimes();
     showPrice();
 }
@@ -172,7 +172,7 @@ std::int64_t ZQVUserPresentList::price(std::int32_t units) const {
     return std::int64_t{m_selectedGift->m_unitPrice} * units;
 }
 
-/// What is written here is what is bought.
+/// Shows the price. What is written here is what is bought.
 void ZQVUserPresentList::showPrice() {
     if (!m_selectedGift) return;
     const std::int32_t count = units();
@@ -210,7 +210,7 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     const auto* request = e.m_data.as<ZQSessionRequest>();
     if (e.isError() || !request || request->isError()) return m_buying.fail("gifts.refused");
     m_buying.end();
-    ZQApplication::app()->session()->balance(true);  // tables show what is asked for only
+    ZQApplication::app()->session()->balance(true);  // tables show a balance only when it is asked for
     const auto gift = request->msg() ? request->msg()->node("gift") : nullptr;
     if (gift) m_user->giftAdd(ZQMUserGift::giftFromData(gift), 0, false);
     m_user->giftExpire();
@@ -218,7 +218,7 @@ void ZQVUserPresentList::onGift(ZQEvent& e) {
     m_user->queryShort();
     presentText->setText("");
     doneLabel->setText(localizable("gifts.done") + m_selectedGift->m_name);
-    // Who still presses "Buy" doesn't mean the gift that lies there now.
+    // A further press on "Buy" isn't meant for the gift that lies there now.
     engine::input().blockPresses(buyButton->transform().bounds());
     showForm(false);
 }

@@ -49,7 +49,7 @@ public:
     void onCancelTouch() { showForm(false); }
     bool isWritten() const override;
 
-    /// Who gets the gift.
+    /// The player who gets the gift.
     engine::WeakRef<ZQVUser> userView;
     engine::WeakRef<engine::Object> ListView, BuyView, GiftCellPlace;
     engine::Template<ZQVScrollCellHolder> GiftCellHolderPrefab;
@@ -84,7 +84,7 @@ private:
     Waiting m_waiting{*this}, m_buying{*this};
 };
 
-/// The same beside what the player has got so far, and from whom. Times are a few to tap.
+/// The shop beside the gifts that the player has got so far, and who gave them. Times are a few buttons.
 class ZQVUserGiftPresent : public ZQVUserPresentList {
 public:
     void onAwake() override;
@@ -99,7 +99,7 @@ public:
     engine::WeakRef<engine::Object> presentsTab, giftsTab, shopTab, presentsSelection, giftsSelection, shopSelection;
     engine::WeakRef<ZQVUserGiftList> m_received;
     engine::WeakRef<GiversList> m_givers;
-    /// Of the summary's columns.
+    /// The titles of the summary's columns.
     engine::WeakRef<engine::Text> giftStatTitle, giftStatFrom;
     /// Their values are numbers of units.
     engine::WeakRef<ZQVSelectableGroup> presentTimes;

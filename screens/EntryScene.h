@@ -5,14 +5,14 @@ namespace engine {
 class Text;
 }
 
-/// Base of the scenes before the lobby: back as long as there is a way back, help and rules. They only start the
-/// session; the navigator leads on from what becomes of it.
+/// Base of the scenes before the lobby, with a way back if there is one, help and rules. They only start the session;
+/// the navigator leads on, depending on how that ends.
 class EntryScene : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
-    /// Not in the open hook: who is sent back while the lobby still slides in finds the scene open.
+    /// Not in OnZQSceneOpen(): a player who is sent back while the lobby still slides in finds the scene open already.
     void OnZQSceneShowBegin() override;
-    /// Goes only where the bar's button would.
+    /// Goes back only where the bar's back button would.
     void onHardBackButtonPress() override {
         if (mayLeave_) ZQVSceneBase::onHardBackButtonPress();
     }
@@ -23,7 +23,7 @@ public:
     void onRulesButtonPress();
 
 protected:
-    /// Nobody leaves while the session works; whoever comes back finds the button again.
+    /// Disables the back button if a session was started. The scene enables it again when it is next shown.
     void stayWhile(bool started) {
         if (started) disableBackButton();
     }
@@ -31,7 +31,7 @@ protected:
     void writeVersion(engine::Text* label) const;
 
 private:
-    /// A ban sends the player here with the session still open, which would refuse every logon.
+    /// Closes a session that is still open, as after a ban: it would refuse every logon.
     void endVisit();
     bool mayLeave_ = true;
 };

@@ -6,8 +6,8 @@
 class IGameBoard {
 public:
     virtual ~IGameBoard() = default;
-    /// The same game again changes nothing.
+    /// Does nothing if the board shows this game already.
     virtual void showGame(const std::string& handle) = 0;
-    /// Nobody looks at it any more.
+    /// Called when the board is out of view: stops its updates.
     virtual void unsignUpdate() = 0;
 };

@@ -3,8 +3,9 @@
 
 #include "core/Names.h"
 
-/// A screen that opens the tables it shows. Its views first tell in which way a table will be opened, then have it
-/// opened, so that the screen knows when the player comes back whether the room has been left meanwhile.
+/// A screen that opens the tables it shows. A view first calls the updateLocation…() for the way in which a table will
+/// be opened, and then open(). So the screen knows when the player comes back whether they have left the room
+/// meanwhile.
 class IZQNavbarSegue {
 public:
     virtual ~IZQNavbarSegue() = default;
@@ -15,7 +16,7 @@ public:
     virtual void updateLocationWatch() = 0;
     virtual void updateLocationWatchPass() = 0;
     virtual void updateLocationInfo() = 0;
-    /// The table says what is wanted there: to watch, to play.
+    /// Opens the table. Its fields say what the player wants there: to watch or to play.
     virtual void open(const std::shared_ptr<ZQMTable>& table) = 0;
 
     // With the table that the screen itself has chosen or shows.

@@ -24,7 +24,7 @@ public:
     virtual void destroyGameView() = 0;
     /// The form for the rules of a new table; null for games without one.
     virtual ZQ::Game::Common::IZQVGameConvention* LoadGameConvention() = 0;
-    /// The server does not let the player in: he is told why, back in the room.
+    /// Called when the server doesn't let the player in: goes back to the room and says why.
     virtual void refused(std::int64_t error) = 0;
     virtual void goBack() = 0;
     virtual void goToTableInfo() = 0;

@@ -14,7 +14,8 @@
 template <class Base>
 class LogonForm : public Base {
 public:
-    /// Both are there; the button follows it. A login shorter than any is a slip of the finger: nobody is asked.
+    /// Whether login and password are filled in; enables the button accordingly. A login shorter than any is a typing
+    /// error, so the server isn't asked.
     bool ValidateLoginPassword() {
         const bool valid = utf16::length(login->text()) >= 4 && !password->text().empty();
         logonButton->setInteractable(valid);
@@ -22,7 +23,8 @@ public:
     }
     void onLoginValueChange(const std::string&) { ValidateLoginPassword(); }
     void onPasswordValueChange(const std::string&) { ValidateLoginPassword(); }
-    /// Who writes on after Return means the password, which nobody else should read: a new one, where one stands there.
+    /// A player who types on after Return means the password, which nobody else should read. If there is one, it is
+    /// selected, and replaced by the new one.
     virtual void onLoginEndEdit(const std::string&) { password->select(); }
     void onPasswordEndEdit(const std::string&) {
         if (ValidateLoginPassword()) onLogonButtonPress();

@@ -15,7 +15,7 @@
 template <class Base, class Agreement, std::size_t ShortestLogin>
 class RegisterForm : public Base {
 public:
-    /// Whoever changes the inputs into something that will not do has to agree again.
+    /// Updates the form. Inputs that won't do take the agreement back.
     void checkInputs() {
         const bool filled = isFilled();
         if (!filled) agreeToggle->boolValue(false);
@@ -25,12 +25,13 @@ public:
             agreeToggle->interactable(filled);
         // Any login will do, but only an address brings back a forgotten password.
         std::string login = Login->text();
-        login.erase(login.find_last_not_of(' ') + 1);  // phones put one there, and it goes with the end of editing
+        login.erase(login.find_last_not_of(' ') + 1);  // phones add a space, which goes when editing ends
         const bool reachable = login.empty() || Password->text().empty() || ZQCommon::checkEmail(login);
         setTexts({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
     }
     void onLoginValueChange(const std::string&) { checkInputs(); }
-    /// Who writes on after Return means the password, which nobody else should read: a new one, where one stands there.
+    /// A player who types on after Return means the password, which nobody else should read. If there is one, it is
+    /// selected, and replaced by the new one.
     void onLoginEndEdit(const std::string&) {
         checkInputs();
         Password->select();

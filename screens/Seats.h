@@ -12,7 +12,7 @@ struct placeGroup {
     std::vector<engine::WeakRef<engine::Object>> place;
 };
 
-/// The groups for 2, 3, 4… seats below an object: "Places", in it "Places 2", in that "Place 1".
+/// Finds the groups for 2, 3, 4… seats below an object: "Places", in it "Places 2", in that "Place 1".
 std::vector<placeGroup> findPlaceGroups(const engine::Object* root);
 
 /// At which corner of the table each seat stands, for 2 to 10 seats.
@@ -34,7 +34,7 @@ public:
     engine::Template<ZQVObject> TLprefab, TRprefab, BLprefab, BRprefab;
 
 protected:
-    /// The look of a seat, counted from 0; small tables have one for all.
+    /// The look of seat `nom`, counted from 0. With up to 5 groups of seats, all have one look.
     const engine::Template<ZQVObject>& seatAt(const SeatCorners& corners, std::size_t groups, int placeCount,
                                               int nom) const {
         if (groups <= 5) return TRprefab;

@@ -3,7 +3,7 @@
 #include "engine/Object.h"
 #include "engine/TextInput.h"
 
-/// Tab in a form: to the login while that waits to be filled in, and from there on to the password.
+/// Handles the Tab key in a form: leads to the login while that is empty, and from there on to the password.
 inline void followTab(engine::TextInput& login, engine::TextInput& password) {
     if (!engine::input().wentDown(engine::Key::Tab)) return;
     const bool here = engine::input().focused() == &login.object();

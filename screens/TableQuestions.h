@@ -5,18 +5,18 @@
 #include "models/ZQMTable.h"
 #include "session/ZQSession.h"
 
-// What the screens of rooms and tables ask the server, and what it says of them.
+// Requests about rooms and tables to the server, and its pushes about them.
 
 /// Null when the request failed or the server refused.
 ZQDataPtr answerOf(const ZQEvent& e);
 
-/// What the server gave as its reason.
+/// The reason that the server gave.
 std::string errorOf(const ZQEvent& e);
 
-/// The event of a room's changes.
+/// The event for changes of the table's room.
 std::string roomUpdateOf(const ZQMTable& table);
 
-/// One of them: "table_add", "table_set" or "table_del", and the table.
+/// A change in a room: "table_add", "table_set" or "table_del", and the table.
 struct RoomUpdate {
     explicit RoomUpdate(const ZQEvent& e);
     bool is(std::string_view name) const { return change && change->isName(name); }
@@ -38,12 +38,12 @@ void askTableInfo(const ZQMTable& table, T* receiver, void (T::*answer)(ZQEvent&
     ZQApplication::app()->session()->sendServer("/lobby/table_info2", data, receiver, answer);
 }
 
-/// A screen's visit to a room, of whose tables the server tells meanwhile. It alone knows whether the player is in the
-/// room. One screen of a room may close after the next has opened, so the visits are counted: the room is left only if
-/// nobody has come since.
+/// A screen's visit to a room. Meanwhile the server sends the changes of the room's tables. Only this class knows
+/// whether the player is in the room. One screen of a room may close after the next has opened, so the visits are
+/// counted: leave() leaves the room only if no later visit to it has begun.
 class RoomVisit {
 public:
-    /// Asks to be let in.
+    /// Asks the server to let the player in.
     template <class T>
     void enter(const std::string& handle, std::int32_t room, T* receiver, void (T::*answer)(ZQEvent&)) {
         begin(handle, room);
@@ -52,16 +52,16 @@ public:
         data->attrAdd("room.version", gameServerVersion(handle));
         ZQApplication::app()->session()->sendServer("/lobby/room_enter", data, receiver, answer);
     }
-    /// The player is there already.
+    /// Begins the visit of a player who is there already.
     void begin(const std::string& handle, std::int32_t room);
     /// True if the player is there already, and so need not enter.
     bool join(const std::string& handle, std::int32_t room);
     void leave();
     /// The next leave() does nothing: the player goes on to something that belongs to this room.
     void stay() { stays_ = true; }
-    /// The next join() enters; leave() still says goodbye.
+    /// Makes the next join() return false, so that the screen enters again. leave() still tells the server.
     void again();
-    /// The server did not let the player in, or was told already that the player leaves.
+    /// Ends the visit without telling the server: it did not let the player in, or knows already that they leave.
     void forget();
 
 private:

@@ -76,7 +76,7 @@ void TableScene::answered() {
 
 void TableScene::open(const std::shared_ptr<ZQMTable>& table) {
     if (!table) return;
-    // Also who still has a hand there is asked: some servers want the password from everybody.
+    // Players who still have a hand there are asked, too: some servers want the password from everybody.
     if (!table->m_private) return doOpen(table);
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalTablePassword>();
     if (!question) return;

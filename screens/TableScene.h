@@ -14,7 +14,7 @@ public:
     void OnZQSceneClose() override;
 
     void open(const std::shared_ptr<ZQMTable>& table) override;
-    /// Once the password is known, or none is needed.
+    /// Opens the table once the password is known, or none is needed.
     virtual void doOpen(const std::shared_ptr<ZQMTable>& table);
 
     void showTableInfoTab() { showTab(tableInfoSelection, tableInfoTab); }
@@ -36,14 +36,15 @@ public:
 
 protected:
     virtual void updateButtonsStatus(const ZQMTable* table);
-    /// The wait stands in place of the scene's content until answered() for the first time, then over everything.
+    /// Asks the server and waits. The wait replaces the scene's content until answered() is first called; later it lies
+    /// over everything.
     void ask(Waiting::Call question, std::string label = Waiting::oneMoment);
     void answered();
 
     Waiting m_waiting{*this};
 
 private:
-    /// Without a selection the marks stay.
+    /// Shows a page and marks its tab. Without `selection` the marks stay.
     void showTab(const engine::Object* selection, const engine::Object* page);
 
     bool m_answered = false;

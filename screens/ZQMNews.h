@@ -8,7 +8,7 @@ class ZQHttp;
 
 namespace ZQ::Models {
 
-/// A piece of news. Its text comes after its title; the cell that shows it then is told.
+/// A piece of news. Its text comes after its title, and then updates the cell that shows it.
 class ZQMNews : public ZQMObject {
 public:
     using ZQMObject::ZQMObject;

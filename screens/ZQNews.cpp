@@ -16,7 +16,7 @@ static std::string address(const std::string& file) {
                        file);
 }
 
-/// An error page has a text, too.
+/// The answer's text; nothing after an error. An error page has a text, too.
 static std::optional<std::string> textOf(const ZQEvent& e) {
     const auto* http = e.m_data.as<ZQHttp>();
     if (!http || e.isError() || http->code() < 200 || http->code() > 299) return {};
@@ -27,8 +27,8 @@ bool ZQNews::onCreate() {
     return ZQObject::onCreate() && eventSign(ZQSession::eventLocator, &ZQNews::onLocator);
 }
 
-/// The connection that is open now belongs to what the session asks next: on a slow line a new one takes too long for
-/// that, but not for the news.
+/// Asks later: the connection that is open now is for the session's next request. On a slow network a new connection
+/// would take too long for that, but not for the news.
 void ZQNews::onLocator(ZQEvent&) {
     callbackDelay(&ZQNews::onAsk);
 }
@@ -47,7 +47,7 @@ void ZQNews::onList(ZQEvent& e) {
     onGetNewsList();
 }
 
-/// The file is a row of elements without one around them.
+/// The file holds several elements, without a root element around them.
 void ZQNews::onGetNewsList() {
     m_news.clear();
     for (const std::string& piece : ZQCommon::stringToArray(m_newsData, ">")) {

@@ -14,13 +14,13 @@ class ZQMNews;
 
 namespace ZQ::Modules::News {
 
-/// The house's news: fetched anew whenever the locator has answered, a short file for each piece.
+/// The club's news, fetched again whenever the locator has answered: a list, and a short file for each piece.
 class ZQNews : public ZQObject {
 public:
     static constexpr const char* eventList = "/event/news/list";
 
     bool onCreate() override;
-    /// As the server lists them.
+    /// In the order of the server's list.
     std::vector<std::shared_ptr<Models::ZQMNews>> news() const;
 
     std::string m_path, m_newsData;

@@ -38,7 +38,7 @@ void ZQSAppLoad::OnZQSceneCreate() {
     SplashAlphaStart = BG->color();
     SplashAlphaEnd = clear(SplashAlphaStart);
     if (!engine::Screen::visible()) return;
-    // What the next scenes show is read meanwhile: they would begin with a standstill.
+    // Textures of the next scenes are read during the fade, or these scenes would begin with a standstill.
     for (const char* name : {"icons/back", "lobby/card_shape"})
         if (const auto sprite = engine::sprites::find(name)) sprite->texture->prepare();
 }
@@ -89,7 +89,7 @@ bool ZQSAppLoad::showNextScene() {
         return false;
     }
     ZQVRoot::current()->onDetectSafeArea();
-    // Before the entrance asks who was here last; the lobby opens over it.
+    // Logs on before the first entry scene asks who was here last; the lobby then opens over it.
     if (startOptions().logon == "guest") app->session()->logonGuest();
     if (!app->navigator()->gotoDefaultScene()) {
         logErr("goto default scene failed");

@@ -15,10 +15,10 @@ public:
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
     void OnZQSceneClose() override;
-    /// True when it handed over.
+    /// Opens the next scene once the fade is over and the application is open. Returns true if it did.
     bool showNextScene();
     bool isAnimSpashRun() const { return m_animEnable && !m_animFinished; }
-    /// A frame of the fade; true once that is over.
+    /// Draws a frame of the fade. Returns true once that is over.
     bool animSpash();
     void onFrame() { animSpash(); }
 
@@ -26,7 +26,7 @@ public:
     engine::Color TopBottomAlphaStart, SplashAlphaStart, TopBottomAlphaEnd, SplashAlphaEnd;
     float m_animTime = 0;
     bool m_animFinished = false, m_animFinished2 = false, m_animEnable = true;
-    /// A later curtain in the same process rises faster.
+    /// Whether a fade has ended in this process: later ones are faster.
     static inline bool m_animPassed = false;
 
 protected:

@@ -24,7 +24,7 @@ static const auto statusScene = engine::Class<ZQSBalanceStatus>("ZQSBalanceStatu
 static const auto helloScene =
     engine::Class<ZQSHello>("ZQSHello").base<ZQSBalance>().field("HeaderLabel", &ZQSHello::HeaderLabel);
 
-/// At that table, else anywhere; in hundredths of a chip.
+/// What the player needs for this table, or for any if it is null; in hundredths of a chip.
 static std::int64_t needed(const ZQMTable* table) {
     return table ? table->m_bet : ZQSCategory::fare;
 }
@@ -38,7 +38,7 @@ void ZQSBalance::OnZQSceneCreate() {
     callRepeatedly(&ZQSBalance::leaveWithEnough, 0.1f, 0.1f);
 }
 
-/// Not under a question that has come up meanwhile: it would go, too.
+/// Not under a question that has come up meanwhile: leaving would close that, too.
 void ZQSBalance::leaveWithEnough() {
     const auto table = context().share<ZQMTable>();
     if (ZQApplication::app()->session()->balance() < needed(table.get())) return;

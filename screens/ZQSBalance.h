@@ -6,9 +6,9 @@ class Button;
 class Text;
 }  // namespace engine
 
-/// There is not enough money for what the player wants: to be let to any table, or to the one that the scene is about.
-/// Leads to the bank, and is skipped on the way back from there. It goes by itself once he has enough, for chips that
-/// he had at a table come back a moment after him.
+/// Says that there is not enough money for what the player wants: any table, or the one that is the scene's context.
+/// Leads to the bank, and is skipped on the way back from there. It closes by itself once the player has enough, since
+/// chips from a table come back a moment after them.
 class ZQSBalance : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
@@ -21,7 +21,7 @@ private:
     void leaveWithEnough();
 };
 
-/// What the balance is for.
+/// Explains what the balance is for.
 class ZQSBalanceStatus : public ZQSBalance {
 public:
     void OnZQSceneCreate() override;

@@ -77,7 +77,8 @@ void ZQSCategory::OnZQSceneOpen() {
     gameList();
 }
 
-/// A computer's Escape does what the arrow does. In the lobby that logs out, so it asks there.
+/// On a computer, Escape does what the bar's back button does. In the lobby that logs out, so it asks there, and
+/// everywhere on phones.
 void ZQSCategory::onHardBackButtonPress() {
     const bool lobby = m_context.share<ZQMCategory>() == ZQSLobby::s_lobby;
     if (!lobby && engine::deviceInfo().kind == engine::DeviceInfo::Kind::Desktop) return onNavbarBackButtonPress();
@@ -310,7 +311,7 @@ bool ZQSCategory::isChosen(const ZQEvent& e) const {
 void ZQSCategory::onSize(ZQEvent& e) {
     if (!isChosen(e)) return;
     eventUnsign(ZQAssetStorage::eventSize, &ZQSCategory::onSize);
-    if (!isInView()) return;  // he may be at a table by now
+    if (!isInView()) return;  // the player may be at a table by now
     if (ZQApplication::app()->isPc()) return doDownloadGame();
     const auto size = ZQCommon::stringToLong(e.m_data.as<std::string>(""));
     auto* modal = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();

@@ -22,7 +22,7 @@ class ZQSCategory : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
     void OnZQSceneOpen() override;
-    // What was asked before is not answered any more, and what changed meanwhile was not told.
+    // Earlier requests aren't answered any more, and the server didn't send the changes meanwhile.
     void onWake() override { gameList(); }
     void onReconnect() override { gameList(); }
     void onScreen(float screenWidth, float screenHeight) override { fitCells(); }
@@ -32,7 +32,7 @@ public:
     /// Takes entries of the server, "game.room:people,…".
     virtual void updateInfo(const std::vector<std::string>& rooms);
     virtual void onCellPress(ZQVCategoryCell& cell);
-    /// Asks how many people are where.
+    /// Requests the number of people in each room.
     virtual void gameList();
 
     /// Null for a template that is no tile.
@@ -47,7 +47,7 @@ public:
     void showExternalModal();
     void showExternalModal1();
 
-    /// By a category's key, or a room's "game.room".
+    /// The tiles by a category's key, or a room's "game.room".
     std::map<std::string, engine::WeakRef<ZQVCategoryCell>> m_menuElems;
     engine::WeakRef<ZQVObject> categoryCellPrefab, roomCellPrefab, emptyCellPrefab;
     /// The first gives the cells their size; the second, when there is one, holds them and may be longer.
@@ -59,13 +59,13 @@ public:
     std::string m_externalPath;
     std::shared_ptr<ZQMCategory> m_category;
 
-    /// What the player must have to be let to a table, in hundredths of a chip, and whether he has it.
+    /// What the player must have to be let to a table, in hundredths of a chip, and whether they have it.
     static constexpr std::int64_t fare = 2500;
     static bool isFare();
 
 protected:
     void openTable(const std::string& handle);
-    /// Another target in the hosting page, or the scene `failure` when there is none.
+    /// Opens another target in the page that hosts the client, or the scene `failure` when there is none.
     void showTarget(const std::string& parent, const std::string& target, const std::optional<std::string>& context,
                     const char* failure);
 

@@ -9,7 +9,7 @@ namespace engine {
 class Text;
 }
 
-/// Shows how far the download of what the player wants to open is; whoever began that ends this scene.
+/// Shows how far the download of what the player wants to open is. The code that began the download closes this scene.
 class ZQSDownloading : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
@@ -27,7 +27,7 @@ protected:
 class ZQSDownloadingWeb : public ZQSDownloading {
 public:
     std::int64_t lastTime = 0;
-    /// The percentage, written by the host.
+    /// The percentage, set by the hosting page.
     std::optional<std::string> m_progress;
 
 protected:

@@ -71,7 +71,7 @@ void ZQSEnter::OnZQSceneCreate() {
     offerBack();
     if (!m_navigator->canDoBack()) showRotateButton();
     if (app->isPad() && app->isPortrait()) {
-        // A pad is played lying; held upright it asks for the layout first.
+        // Pads are played in landscape; one held upright asks for the layout first.
         if (auto* bar = m_layout->find<ZQVNavBarBase>()) bar->onRotateButtonPress();
         return;
     }
@@ -84,7 +84,8 @@ void ZQSEnter::OnZQSceneCreate() {
 void ZQSEnter::OnZQSceneOpen() {
     auto* app = ZQApplication::app();
     LogonLastButton->setActive(app->isLast());
-    // The server may know who played on this device, also who doesn't want to be remembered here.
+    // The server may know who played on this device last. It isn't asked if the player doesn't want to be remembered
+    // here.
     if (app->isLast() || !app->remember()) return;
     eventSign(ZQSession::eventLast, &ZQSEnter::onEventLast);
     waitForLast(true);

@@ -2,8 +2,8 @@
 #include "screens/EntryScene.h"
 #include "ui/Waiting.h"
 
-/// The first screen of a player who is not logged on: the ways in that suit the platform. A device that knows its last
-/// player goes on to that one's scene, once in a process.
+/// The first screen of a player who is not logged on, with the ways in that suit the platform. If the device knows its
+/// last player, it goes on to ZQSLogonLast, once in a process.
 class ZQSEnter : public EntryScene {
 public:
     void OnZQSceneCreate() override;

@@ -5,7 +5,7 @@ namespace engine {
 class Text;
 }
 
-/// Something did not work; its context may be a text's key or an error code.
+/// Says that something did not work. Its context may be a text's key or an error code.
 class ZQSError : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;
@@ -13,7 +13,7 @@ public:
     engine::WeakRef<engine::Text> errorText;
 };
 
-/// What a button leads to is not there.
+/// Says that what a button leads to is not there.
 class ZQSNotAvailable : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;

@@ -24,15 +24,15 @@ protected:
 class ZQSFatal : public FatalScene {
 public:
     void OnZQSceneCreate() override;
-    /// Only who was away for too long reads it: who lost his line is led back to his table by itself, and others may
-    /// not come back here.
+    /// Shows the text only after a timeout. Players who lost the connection are led back to their table by themselves,
+    /// and after the other ends they may not come back here.
     void tellWhatWaits(const std::string& text);
 
     engine::WeakRef<engine::Object> Ban, Block, Drop, Kill, Timeout;
     engine::WeakRef<engine::Text> waits;
 };
 
-/// The server is being worked on.
+/// Says that the server is being worked on.
 class ZQSEmergency : public FatalScene {
 public:
     void OnZQSceneCreate() override;

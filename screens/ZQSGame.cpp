@@ -20,7 +20,8 @@ std::string ZQSGame::gameHandle() const {
 void ZQSGame::OnZQSceneCreate() {
     const auto* path = m_context.as<std::string>();
     m_table = path ? std::make_shared<ZQMTable>(*path) : m_context.share<ZQMTable>();
-    // Who presses on until the game is there places no bet. A machine's "Spin" is what he presses for.
+    // A player who presses on until the game is there must not place a bet by that. At a slot machine, "Spin" is what
+    // they press for.
     engine::input().blockAfterAnswer(ZQConfig::isTunnelGame(gameHandle()));
     if (!ZQConfig::isImplementedGame(gameHandle(), {})) {
         m_navigator->sceneBack(false);

@@ -4,8 +4,8 @@
 
 class IZQVGameWindow;
 
-/// A game table. Its context is the table or the path of one; the game's own window stands in it and is told everything
-/// that happens around.
+/// A game table. Its context is the table or the path of one. The game's own window stands in it, and is notified of
+/// everything that happens around it.
 class ZQSGame : public ZQVSceneBase {
 public:
     std::string gameHandle() const override;
@@ -31,7 +31,7 @@ public:
     void onNavbarMessageButtonPress() override;
     void onNavbarInfoButtonPress() override;
 
-    /// None in a scene that has already led elsewhere, because its game cannot be played.
+    /// Null in a scene that has already led elsewhere, because its game cannot be played.
     engine::WeakRef<IZQVGameWindow> gameWindow;
     std::shared_ptr<ZQMTable> m_table;
 

@@ -7,13 +7,13 @@ namespace engine {
 class Text;
 }
 
-/// Base of the scenes that show a text of help: the rules of the game around them, else a topic.
+/// Base of the scenes that show a help text: the rules of the game around them, or else a topic.
 class HelpScene : public ZQVSceneBase {
 public:
     engine::WeakRef<engine::Text> HeaderLabel, WebViewLabel;
 
 protected:
-    /// The topic of a word; "Game" is the game around this scene.
+    /// Shows the topic of this word; "Game" is the game around this scene.
     void showTopic(const std::string& word);
     static std::string titleKey(const std::string& word);
 };
@@ -25,18 +25,18 @@ public:
     void onNavbarInfoButtonPress() override {}
 };
 
-/// What one can read about, and beside it a text.
+/// A list of help topics, and beside it the text of one.
 class ZQSHelpTopic : public HelpScene {
 public:
     void OnZQSceneCreate() override;
-    /// By the index of m_helps: in a scene of its own, or here.
+    /// Show the topic with this index in m_helps: showHelp() in a scene of its own, showHelp2() here.
     void showHelp(std::int32_t i);
     void showHelp2(std::int32_t i);
 
     static inline const std::vector<std::string> m_helps = {"Ratings", "Status",  "Cashier", "Help",
                                                             "Rules",   "Privacy", "Game"};
     std::vector<engine::WeakRef<engine::Text>> topics;
-    /// Beside each topic what marks it while it is read.
+    /// The marks beside the topics, each shown while its topic is read.
     std::vector<engine::WeakRef<engine::Object>> marks;
     engine::WeakRef<engine::Text> InviteLabel;
     engine::WeakRef<engine::Object> Game;

@@ -79,15 +79,16 @@ void ZQSLobby::OnZQSceneOpen() {
 
 void ZQSLobby::OnZQSceneShowBegin() {
     ZQSCategory::OnZQSceneShowBegin();
-    // Whoever comes back from an entry scene, or from what was opened while the session ended, has none here.
+    // A player who comes back from an entry scene, or from one that was opened while the session ended, has no session
+    // here.
     auto* app = ZQApplication::app();
     if (!app->session()->isLogon()) app->navigator()->backToEntry();
 }
 
 void ZQSLobby::OnZQSceneShowEnd() {
     ZQSCategory::OnZQSceneShowEnd();
-    // Its button lies where the other scenes have "Back", and who presses that until he is here doesn't mean to log
-    // out.
+    // The lobby's button to log out lies where other scenes have "Back". A player who presses that until they are here
+    // doesn't mean to log out.
     const auto* bar = m_layout->find<ZQVNavBarBase>();
     const engine::Object* button = bar && bar->backButton ? &bar->backButton->object() : nullptr;
     if (button && button->transform().bounds().contains(engine::input().lastPress()))
@@ -103,6 +104,6 @@ void ZQSLobby::onNavbarBackButtonPress() {
             return showTarget(target == page.end() ? "" : target->second, parent->second,
                               app->session()->infoUrlParam(), "ZQSFatal");
     }
-    // While the line is broken nobody can be logged out: the button stays for later.
+    // Without a connection nobody can be logged out: the button stays for later.
     if (app->isSocial() || app->session()->shutdown()) disableBackButton();
 }

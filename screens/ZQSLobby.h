@@ -1,7 +1,7 @@
 #pragma once
 #include "screens/ZQSCategory.h"
 
-/// The house's first category, where every player arrives. It reads the lobby's tree from the navigator's data; going
+/// The club's first category, where every player arrives. It reads the lobby's tree from the navigator's data; going
 /// back from here means to log out.
 class ZQSLobby : public ZQSCategory {
 public:
@@ -19,6 +19,6 @@ public:
 
 private:
     void read(const ZQData& space);
-    /// What stands before the root in the file belongs to nobody.
+    /// Whether the root was read: entries before it in the file belong to no category.
     bool rootRead_ = false;
 };

@@ -88,7 +88,7 @@ void ZQSLogonLast::onLogonButtonPress() {
     hideRotateButton();
     const bool started = app->session()->logonLast(app->lastLogin(), app->lastPassword());
     stayWhile(started);
-    // A session that is still busy will soon take what is known.
+    // A session that is still busy will soon accept the known player, so the button stays for them.
     if (!started && !app->isLast()) logonButton->object().setActive(false);
 }
 
@@ -97,7 +97,7 @@ void ZQSLogonLast::onLeaveButtonPress() {
 }
 
 void ZQSLogonLast::onRotateButtonPress() {
-    // The client begins anew in its new layout, and should come back to here.
+    // The client restarts in its new layout, and should come back to this scene.
     ZQSEnter::m_started = false;
     if (auto* bar = m_layout->find<ZQVNavBarBase>()) bar->onRotateButtonPress();
 }

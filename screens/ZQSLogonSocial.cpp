@@ -107,15 +107,16 @@ void ZQSLogonSocial::waitForNetwork(const char* network) {
     ZQApplication::app()->gameCenter()->skip();
 }
 
-/// Another one may answer long after the player was let in, and put out again.
+/// Whether this answer is the first to the player's presses. Another network may answer long after the player was let
+/// in, and logged out again.
 bool ZQSLogonSocial::isFirst(const char* network) {
     if (!asked_.contains(network)) return false;
     asked_.clear();
     return true;
 }
 
-/// Players who changed their minds know it; that this device lacks the network has to be said. Not to a scene that
-/// would begin again when it is opened anew.
+/// Stays in this scene after a failed logon. Players who changed their minds know why; only a network that this device
+/// lacks has to be explained. Not in a scene with a context: opened anew, it would begin the logon again.
 void ZQSLogonSocial::stay(const engine::SocialNetwork& network) {
     enableBackButton();
     if (!network.available() && context().empty()) m_navigator->gotoScene("ZQSNotAvailable");

@@ -43,6 +43,6 @@ private:
     bool isFirst(const char* network);
     void stay(const engine::SocialNetwork& network);
 
-    /// Which of them the player has pressed since he came, or was let in.
+    /// The networks that the player has pressed since they came here, or were last let in.
     std::set<std::string> asked_;
 };

@@ -14,7 +14,7 @@ void ZQSRemind::OnZQSceneCreate() {
     EntryScene::OnZQSceneCreate();
 }
 
-/// Who comes back from the help can ask again.
+/// A player who comes back from the help can ask again.
 void ZQSRemind::OnZQSceneOpen() {
     resultText->setText("");
     onEmailValueChange(emailText->text());

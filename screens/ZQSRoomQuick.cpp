@@ -69,14 +69,14 @@ static const auto declaration =
 static constexpr std::int64_t poor = 2500, modest = 10000;
 /// For how long a poor player is not asked again to look after the balance, in milliseconds.
 static constexpr std::int64_t askedForBalance = 600000;
-/// For how long after its answer a room's list still closes up, in milliseconds: nobody has read it yet.
+/// For how long after the room's answer its list still closes gaps, in milliseconds: nobody has read it yet.
 static constexpr std::int64_t settled = 1500;
 /// What the client says when a room could not be entered.
 static constexpr std::int64_t roomIsClosed = 20008;
 /// From this proportion on the content keeps its width, in the canvas' units, and stands in the middle.
 static constexpr float widest = 1.777777f, wrapperWidth = 2048;
-/// From this size on the filters stand beside the tables, which may get as low as the last one, to be seen in two
-/// lines.
+/// From this width and height on, the filters stand beside the tables. Tables may then get as low as lowestTable, so
+/// that two rows are in view.
 static constexpr float wideEnough = 1900, highEnough = 800, lowestTable = 300;
 
 static std::int64_t balance() {
@@ -98,7 +98,7 @@ void ZQSRoomQuick::onAwake() {
     OnZQSceneResize();
 }
 
-/// Two lines of tables are in view then.
+/// Puts the filters above the tables, or beside them in a large window: then two rows of tables are in view.
 void ZQSRoomQuick::placeFilters() {
     const bool beside = transform().width() >= wideEnough && transform().height() >= highEnough && FiltersBeside;
     if (auto* tables = m_collection ? m_collection->get<engine::GridLayout>() : nullptr) {
@@ -211,7 +211,7 @@ void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
     if (!answer) {
         logErr("onRoomEnter errorHasOccured - " + errorOf(o));
         visit_.forget();
-        if (!isInView()) return;  // he is on his way to another one
+        if (!isInView()) return;  // the player is on the way to another scene
         m_navigator->sceneBack(false);
         showError(roomIsClosed);
         return;
@@ -241,7 +241,7 @@ void ZQSRoomQuick::showTables(const ZQDataPtr& tables) {
 void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
     if (!m_isInRoom) return;
     const RoomUpdate update(o);
-    // New tables are told of by "table_set" too.
+    // The server sends "table_set" for new tables, too.
     if (!update.table || update.is("table_add")) return;
     const std::int32_t id = update.table->attrInt("id");
     const auto known = m_room->m_tables.find(id);
@@ -252,7 +252,7 @@ void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
         table = known->second;
         m_room->m_tables.erase(known);
         if (m_collection) m_collection->deleteTable(table);
-        // The one that the player has just come from leaves no gap.
+        // The table that the player has just come from leaves no gap.
         if (m_collection && ZQCommon::now() - m_answered < settled) m_collection->update();
     } else {
         bool placesFreeChanged = false;
@@ -263,7 +263,7 @@ void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
     if (m_proom->isSelect(table)) updateButtonsStatus(table.get());
 }
 
-/// Whoever has more chips, or fewer, has other tables open to him.
+/// A player with more chips, or fewer, can play at other tables.
 void ZQSRoomQuick::onBalance(ZQEvent&) {
     if (!m_isInRoom || !m_collection) return;
     for (auto* cell : m_collection->finds<ZQVQuickTableCell>()) cell->update(false);
@@ -282,7 +282,8 @@ void ZQSRoomQuick::update(bool force) {
     if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
 }
 
-/// Nothing, while a filter hides it: what is offered there would do nothing.
+/// Shows the selected table in the panel. While a filter hides that table, the panel is empty: its buttons would do
+/// nothing.
 void ZQSRoomQuick::showSelected(bool force) {
     if (!m_proom->isAnySelect()) return;
     const auto selected = m_proom->tableSelect();
@@ -357,7 +358,7 @@ void ZQSRoomQuick::onQuickPlay() {
     if (balance() < poor) return void(m_navigator->gotoScene("ZQSBalance"));
     auto table = std::make_shared<ZQMTable>(m_room->m_handle, m_room->m_id(), 0);
     table->readTableFromFile();
-    if (balance() < table->m_bet) table->m_chipPrice = 0;  // he can't play for that any more, only for less
+    if (balance() < table->m_bet) table->m_chipPrice = 0;  // the player can't play for that any more, only for less
     table->m_wantToQuickPlay = true;
     m_navigator->gotoScene("ZQSGame", table);
 }
@@ -375,7 +376,8 @@ void ZQSRoomQuick::showTops() {
 }
 
 void ZQSRoomQuick::doOpen(const std::shared_ptr<ZQMTable>& table) {
-    // Not before: who cancels the password sees the other one in the panel, and may go there or elsewhere.
+    // Not before the password is known: a player who cancels still sees the other table in the panel, and may go there
+    // or elsewhere.
     m_proom->rememberSelection(table);
     if (table->m_private) visit_.stay();
     if (table->m_wantToWatch || balance() >= table->m_bet || TableLook::hasSeat(*table))
@@ -403,7 +405,7 @@ void ZQSRoomQuick::onTableInfo() {
     m_navigator->gotoScene("ZQSTableInfo", TableInfo->m_table);
 }
 
-/// It keeps what it shows.
+/// The scene keeps what it shows.
 void ZQSRoomQuick::OnZQSceneHideBegin() {
     m_isInRoom = false;
     if (TableInfo) TableInfo->unsignUpdate();
@@ -457,7 +459,7 @@ void ZQSRoomQuick::onSleep() {
 }
 
 void ZQSRoomQuick::onWake() {
-    // What is unanswered asks again by itself.
+    // A request without an answer is sent again by itself.
     if (m_waiting.isWait()) return follow();
     refresh(!visit_.join(m_room->m_handle, m_room->m_id()), "wait.SessionWake");
 }

@@ -13,7 +13,7 @@ class Image;
 class ScrollView;
 }  // namespace engine
 
-/// A room: its tables, kept as the server tells of them, what there is to know of the chosen one, and the ways to play.
+/// A room: its tables, kept up to date by the server's pushes, details of the chosen one, and the ways to play.
 class ZQSRoomQuick : public TableScene {
 public:
     using TableScene::onAwake;
@@ -54,12 +54,12 @@ public:
     void onOrdersTouch();
     void showTops();
 
-    /// The panel shows the table; without `force` only when it showed another one.
+    /// Shows the table in the panel. Without `force` it does nothing if the panel shows this table already.
     void showTableInfo(const std::shared_ptr<ZQMTable>& table, bool force);
     void hideTableInfo();
-    /// The player has seen enough of the chosen table.
+    /// Called when the player closes the panel of the chosen table.
     void closeTableInfo();
-    /// What an empty list says.
+    /// Updates what an empty list says.
     void updateTextInvintations();
     void OnZQSceneResize();
 
@@ -85,11 +85,11 @@ public:
     engine::WeakRef<ZQVQuickCollection> m_collection;
     std::shared_ptr<ZQMRoom> m_room;
     std::shared_ptr<ZQPMRoom> m_proom;
-    /// The room has answered, so that what the server says of it means these tables.
+    /// Whether the room has answered: from then on the server's pushes mean these tables.
     bool m_isInRoom = false;
-    /// When it did.
+    /// When the room answered.
     std::int64_t m_answered = 0;
-    /// Leaving, as the last scene, waits for its answer.
+    /// Whether this scene, the last one, waits for the answer to leaving the room.
     bool m_inDeathProcess = false;
     /// When the player was last sent to look after the balance.
     std::int64_t m_wasInRoom = 0;
@@ -103,7 +103,7 @@ private:
     bool isSupported() const;
     void returnToLobby();
     void follow();
-    /// Asks for the tables, and to be let in where the player is not there already.
+    /// Requests the tables; if `enters`, also asks to be let in.
     void refresh(bool enters, std::string label = Waiting::oneMoment);
     void update(bool force);
     void showFilters();

@@ -53,7 +53,7 @@ void ZQSTableInfo::OnZQSceneOpen() {
     setCaption(fmt::format("{} {}", localizable("tableinfo.title"), m_table->m_id()));
     reloadTitle();
     follow();
-    // At a table nobody needs the room.
+    // At a table the player doesn't have to enter the room.
     const bool inside = inGame() || visit_.join(m_table->m_handle(), m_table->m_room());
     ask([this, inside] {
         if (inside)
@@ -138,7 +138,7 @@ void ZQSTableInfo::onSeatLost(ZQEvent& o) {
 }
 
 void ZQSTableInfo::onBalance(ZQEvent&) {
-    if (isOpened()) reload();  // not with each bet at a table in front
+    if (isOpened()) reload();  // not for each bet at a table that covers this scene
 }
 
 void ZQSTableInfo::reload() {
@@ -205,7 +205,7 @@ void ZQSTableInfo::clearTableInfo() {
     updateButtonsStatus(nullptr);
 }
 
-/// It keeps what it shows, and slides in with that when the player comes back.
+/// The scene keeps what it shows, and slides in with that when the player comes back.
 void ZQSTableInfo::OnZQSceneHideBegin() {
     m_isInTableInfo = false;
 }
@@ -220,11 +220,11 @@ void ZQSTableInfo::onWake() {
     if (!m_table) return;
     reloadTitle();
     updateButtonsStatus(m_table.get());
-    // What is unanswered asks again by itself.
+    // A request without an answer is sent again by itself.
     if (!m_waiting.isWait()) ask([this] { sendTableInfo(); }, "wait.SessionWake");
 }
 
-/// The game has a table of its own: this one ends with what the room says of it.
+/// The game gets a copy: this scene's table may end with a push about the room.
 void ZQSTableInfo::open(const std::shared_ptr<ZQMTable>& table) {
     TableScene::open(std::make_shared<ZQMTable>(*table));
 }

@@ -7,7 +7,7 @@ class ZQVScrollCellHolder;
 class ZQVTableInfoSectionCell;
 
 /// All about one table: who plays and who watches, its rules in words, and the ways to it. It keeps a copy of the
-/// table, up to date by what the server tells of the room or, while the player sits there, of the table.
+/// table, up to date by the server's pushes about the room or, while the player sits there, about the table.
 class ZQSTableInfo : public TableScene {
 public:
     void onSleep() override { eventUnsignAll(); }
@@ -45,7 +45,7 @@ public:
     /// In place of a table that is not there any more.
     engine::WeakRef<engine::Object> m_gone;
     std::shared_ptr<ZQMTable> m_table;
-    /// The server has answered, so that what it says from now on means this table.
+    /// Whether the server has answered: from then on its pushes mean this table.
     bool m_isInTableInfo = false;
     bool m_isDeletedTable = false;
     ZQMConvention::Rows m_convention;

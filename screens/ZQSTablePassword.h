@@ -9,7 +9,7 @@ class Text;
 class TextInput;
 }  // namespace engine
 
-/// The same question as a screen: it leads on to the table, and can say that the table is gone.
+/// Asks for a private table's password, as a screen. It leads on to the table, and can say that the table is gone.
 class ZQSTablePassword : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;

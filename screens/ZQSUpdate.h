@@ -6,7 +6,7 @@ class Button;
 class Text;
 }  // namespace engine
 
-/// This version is too old for the server; leads to the new one.
+/// Says that this version is too old for the server, and leads to the new one.
 class ZQSUpdate : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;

@@ -153,7 +153,7 @@ void ZQVBigTable::fitNames() {
     for (ZQVUser* view : finds<ZQVUser>())
         if (view->nick() && view->object().activeInTree()) seated.push_back(view);
     for (const ZQVUser* view : seated) {
-        // Seen from the seat, whose middle is at 0.
+        // Positions are relative to the seat, whose middle is at 0.
         engine::Transform& nick = view->nick()->transform();
         const engine::Transform& seat = view->nick()->object().parent()->transform();
         const engine::Rect own = nick.boundsIn(seat), room = transform().boundsIn(seat);
@@ -228,7 +228,7 @@ void ZQVBigTable::onTableInfo() {
     ZQApplication::app()->navigator()->gotoScene("ZQSTableInfo", m_table);
 }
 
-/// Where there is hardly room for it, a table would be a speck.
+/// Hides a table for which there is hardly room: it would be a speck.
 void ZQVBigEmptyTable::engineResized() {
     ZQVRectTransformAlphaExtension::setAlpha(object(), transform().height() < 120 ? 0.f : 1.f);
 }

@@ -24,7 +24,7 @@ public:
         setTableType(type);
     }
     void setTableType(tableType t);
-    /// None shows no table.
+    /// Null shows no table.
     void setTableModel(std::shared_ptr<ZQMTable> table);
     void findPlaces() { places = findPlaceGroups(m_places); }
 
@@ -57,7 +57,7 @@ public:
         SpritePlace_yellow_down, SpritePlace_hl, SpritePlace_yellow_hl;
     engine::SpritePtr SpriteInfo_up, SpriteInfo_hl, SpriteInfo_down;
     std::vector<placeGroup> places;
-    /// With more seats their people have no room for their names.
+    /// The most seats with which there is room for the players' names.
     int mostNames = 10;
     engine::WeakRef<IZQNavbarSegue> m_scene;
     tableType m_table_type = Empty;
@@ -68,7 +68,7 @@ protected:
 
 private:
     engine::SpritePtr choose(int type, const engine::SpritePtr& open, const engine::SpritePtr& password) const;
-    /// Names take the room that the view's edges and the other seats leave them.
+    /// Gives each name the room that the view's edges and the other seats leave it.
     void fitNames();
     void onUser(ZQEvent&) { callLater(&ZQVBigTable::fitNames, 0); }
     void go(void (IZQNavbarSegue::*way)(), bool watch);

@@ -14,8 +14,8 @@ class ZQMCategory;
 }
 using ZQ::Models::ZQMCategory;
 
-/// A tile of the lobby: an icon, its name, how many play there, and a press that its scene answers. In a build for slot
-/// machines the name belongs to the picture; on a PC, and in the others, the caption stands in its place.
+/// A tile of the lobby: an icon, its name, how many play there, and a press that its scene handles. A build for slot
+/// machines shows Name, as part of the picture; on a PC and in other builds, CaptionText stands in its place.
 class ZQVCategoryCell : public ZQVObject {
 public:
     void onAwake() override;
@@ -27,7 +27,7 @@ public:
     void setImages(std::shared_ptr<const engine::Sprite> icon, bool mask);
     void setCaption(const std::string& text);
     void showCounter(bool show);
-    /// Seen only when there is anybody.
+    /// Hidden while nobody is there, and on masked tiles.
     void setCounter(std::int32_t value);
     /// An icon from the page that hosts the client.
     void download(const std::string& image, bool mask);
@@ -37,12 +37,12 @@ public:
     engine::WeakRef<engine::SoftMask> buttonIconMask;
     engine::WeakRef<engine::Text> CaptionText, Name, count;
     engine::WeakRef<engine::Object> iconCount, Foot;
-    /// Stays where people may come, so that the name doesn't move with them.
+    /// Stays visible where people may come, so that the name doesn't move with them.
     engine::WeakRef<engine::Object> CountPlace;
     std::function<void(ZQVCategoryCell&)> OnButtonPress;
 
 protected:
-    /// The icon is named by a path; one that the client lacks leaves the template's. A masked tile is its icon alone.
+    /// `icon` is a path; one that the client lacks leaves the template's icon. A masked tile shows its icon alone.
     void fill(const std::string& caption, const std::string& icon, std::int32_t users, bool mask);
 
 private:

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/ZQVModal.h"
 
-/// Asks at a table whether the player wants to leave the house.
+/// Asks at a table whether the player wants to log out.
 class ZQVExitGame : public ZQVModal {
 public:
     void setTitleCaption(const std::string& text);

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/LayeredView.h"
 
-/// The emblem of the house, on the colour that the player chose.
+/// The emblem of the club, on the colour that the player chose.
 class ZQVLogo : public LayeredView {
 public:
     bool m_isNavbar = false;

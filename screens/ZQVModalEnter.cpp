@@ -51,8 +51,8 @@ void ZQVModalEnter::onGuestPress() {
         session->logonGuest();
 }
 
-/// An open session would refuse whatever the next modals ask of it. It ends at the entrance, from where the guest can
-/// come back too.
+/// Closes the session, which would refuse what the next modals ask of it, and goes back to ZQSEnter, from where the
+/// guest can come back, too.
 void ZQVModalEnter::leaveLobby(const char* modal) {
     auto* app = ZQApplication::app();
     if (app->session()->isValid()) app->session()->close();

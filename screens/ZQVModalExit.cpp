@@ -32,7 +32,7 @@ void ZQVModalExit::onAwake() {
 
 void ZQVModalExit::onYesPress() {
     const auto* app = ZQApplication::app();
-    // Nobody to log out, or not yet: he is just coming in.
+    // There is no session to log out of, or it is only being opened.
     if (!app->session()->isValid() || !app->session()->shutdown())
         engine::loop().quit();
     else if (auto* scene = app->navigator()->LastSceneInStack())

@@ -34,7 +34,7 @@ void ZQVModalTablePassword::onStart() {
     if (m_table) setTexts({{joinButtonLabel, m_table->m_wantToWatch ? "quick.Password_watch" : "quick.Password_join"}});
 }
 
-/// The field tells of its first text before there is a table.
+/// The input reports its first text before there is a table.
 void ZQVModalTablePassword::onPasswordEditChange() {
     if (m_table) m_table->m_password = ZQCommon::urlEncode(PasswordInputField->text());
 }

@@ -48,7 +48,7 @@ void ZQVNavBarLobby::onStart() {
     if (rotateButton) rotateButton->setInteractable(ZQVRoot::current() && ZQVRoot::current()->m_rotation);
 }
 
-/// What came while another bar was in view has been seen there.
+/// News that came while another bar was in view has been seen there.
 void ZQVNavBarLobby::engineEnabled() {
     if (ZQApplication::app()) showNotification();
 }

@@ -3,12 +3,12 @@
 #include "engine/Parts.h"
 #include "ui/ZQVNavBarBase.h"
 
-/// The navigation bar of the lobby and of most scenes reached from it. Its presses become words that the navigator puts
-/// to the scene on top. One place on it shows the latest news: awards, else gifts, else messages, else the plain way to
+/// The navigation bar of the lobby and of most scenes reached from it. The navigator passes its presses, as words, to
+/// the scene on top. One place on it shows the latest news: awards, else gifts, else messages, else the plain way to
 /// the player's contacts. Any part may be missing.
 class ZQVNavBarLobby : public ZQVNavBarBase {
 public:
-    /// The one timer that keeps the news of all bars fresh.
+    /// The event of the one timer that keeps the news of all bars up to date.
     static constexpr const char* eventNavbarUpdate = "/event/navbar/update";
 
     void onStart() override;
@@ -32,7 +32,7 @@ public:
     virtual void showProfileButton() { engine::setActive(profileButton, true); }
     virtual void disableProfileButton() { enable(profileButton, false); }
     virtual void enableProfileButton() { enable(profileButton, true); }
-    // Gifts, awards and messages show only while there is something to tell, and may be kept from it.
+    // The buttons for gifts, awards and messages show only while there is news. Hidden ones stay hidden even then.
     virtual void hideGiftButton() { allow(GiftsButton, m_giftsButtonActive, false); }
     virtual void showGiftButton() { allow(GiftsButton, m_giftsButtonActive, true); }
     virtual void disableGiftButton() { enable(GiftsButton, false); }
@@ -61,14 +61,14 @@ public:
     virtual void turnOffMessageNotification() { m_needMailNotify = false; }
     void turnOnMessageNotification();
 
-    /// In hundredths of a chip; nothing is shown for less than none.
+    /// `cash` is in hundredths of a chip; a negative value shows nothing.
     void SetCash(std::int64_t cash);
-    /// What is new lands in a bar that was `seen` without it.
+    /// `seen`: the player has seen the bar with its old numbers, so that higher ones pop in.
     void showNotification(bool seen = false);
 
     engine::WeakRef<engine::Text> cashText;
     engine::WeakRef<engine::Button> profileButton, optionButton, bankButton, GiftsButton, awardsButton;
-    /// The same way, with unread messages and without.
+    /// Both lead to the contacts: the first while there are unread messages, the second when there are none.
     engine::WeakRef<engine::Button> contactsButton, contactsButtonSimple;
     engine::WeakRef<engine::Button> infoButton;
     bool m_needGiftNotify = true, m_needAwardNotify = true, m_needMailNotify = true;
@@ -89,7 +89,7 @@ private:
     static void enable(engine::Button* button, bool enabled);
 };
 
-/// The same over a game, whose help is the game's own menu.
+/// The navigation bar over a game. Its help button opens the game's own menu.
 class ZQVNavBarGame : public ZQVNavBarLobby {
 public:
     void onInfoButtonPress() override;

@@ -27,8 +27,8 @@ namespace ZQ::Modules::Navigator {
 
 namespace {
 
-/// Where a player is sent back to when the session has ended; the first that is stacked. Who didn't want to be
-/// remembered isn't welcomed back, and leaves no form that he filled.
+/// The scenes to which a player is sent back when the session has ended; the first one in the stack counts. A player
+/// who doesn't want to be remembered isn't greeted by name, and no form that they filled in stays.
 std::vector<std::string> entries() {
     if (!ZQApplication::app()->isLast()) return {"ZQSEnter"};
     return {"ZQSRegister",   "ZQSLogon",       "ZQSLogonGameCenter", "ZQSLogonGooglePlay", "ZQSLogonLast",
@@ -36,8 +36,8 @@ std::vector<std::string> entries() {
             "ZQSEnter"};
 }
 
-/// The ends of a session, and the text of the scene that tells of them; none with a scene of its own where the player
-/// simply enters again.
+/// The ends of a session, and the text for ZQSFatal, which has one of its own if this is empty. Null: the player simply
+/// enters again, without that scene.
 struct End {
     std::string_view event;
     const char* text;
@@ -50,7 +50,7 @@ constexpr End ends[] = {{ZQSession::eventLost, ""},
                         {ZQSession::eventTimeout, "errors.errorTimeout"},
                         {ZQSession::eventExpire, nullptr}};
 
-/// What the scene on top is told.
+/// Events that are passed on to the scene on top.
 struct Relay {
     std::string_view event;
     void (ZQVSceneBase::*step)();
@@ -76,7 +76,8 @@ constexpr Word words[] = {{"info", &ZQVSceneBase::infoButtonPress},   {"bank", &
                           {"status", &ZQVSceneBase::bankButtonPress}, {"contact", &ZQVSceneBase::messageButtonPress},
                           {"rating", &ZQVSceneBase::topButtonPress},  {"profile2", &ZQVSceneBase::profileButtonPress}};
 
-/// What a failed logon is called when its code has no name, by the scene it began in; the first that fits.
+/// The codes for failed logons whose own code has no name, by the scene where the logon began. The first that fits
+/// counts.
 struct Failure {
     const char* scene;
     std::int64_t code;
@@ -220,8 +221,7 @@ ZQVObject* ZQVNavigator::fetch(const std::string& name, const engine::Value& con
     return ZQVPrefabStorage::m_instance->sceneDownloading;
 }
 
-/// The player waits for something else from now on, or for nothing. A downloading scene that stands below others would
-/// never end.
+/// Forgets what the player was waiting for. A downloading scene that stands below others would never end, so it goes.
 void ZQVNavigator::forgetPending() {
     eventUnsign(ZQAssetStorage::eventLoad, &ZQVNavigator::onAssetLoad);
     pendingContext = {};
@@ -236,7 +236,7 @@ void ZQVNavigator::onAssetLoad(ZQEvent& e) {
     auto* downloading = ZQVPrefabStorage::m_instance->sceneDownloading.object();
     // The player has left the downloading scene: don't open what it fetched.
     if (sceneCount() < 2 || !top() || top()->object().name() != downloading->name()) return;
-    // What still has to be fetched after this would be fetched for ever.
+    // A scene that still lacks something after this download would be fetched again for ever.
     const auto* found = e.isOk() ? SceneNomByName(pendingScene, context, Probe) : nullptr;
     const std::string below = PrevSceneInStack()->m_layout->object().name();
     const bool still = std::exchange(m_disableAnimations, m_disableAnimations || pendingMethod == Instant);
@@ -288,7 +288,7 @@ void ZQVNavigator::passToLocation(const std::string& path) {
     if (table->m_handle().empty()) return;  // ".." stands for a player who is nowhere
     const auto room = std::make_shared<ZQMRoom>(table->room()->path("."));
     const auto* lobby = findLayout("ZQSLobby");
-    // What the player looks at leaves last.
+    // The scene in view leaves last.
     if (lobby && lobby != top() && canOpen("ZQSRoom", room) && canOpen("ZQSTableInfo", table))
         return scenePopToAndPush({"ZQSLobby"}, "ZQSTableInfo", table, "ZQSRoom", room);
     backToLobby(false);
@@ -302,7 +302,7 @@ void ZQVNavigator::backToLobby(bool animated) {
         if (!findLayout("ZQSAppLoadWeb")) gotoScene("ZQSLobby");
         return;
     }
-    // What opens next slides in over a lobby that stands.
+    // Without an animation the lobby stands at once, and what opens next slides in over it.
     const bool still = m_disableAnimations;
     m_disableAnimations = still || !animated;
     scenePopTo({"ZQSLobby"});
@@ -364,7 +364,8 @@ void ZQVNavigator::onSessionEnd(ZQEvent& e) {
     const End* end = find(ends, e.m_name, &End::event);
     logErr(e.m_name.substr(e.m_name.rfind('/') + 1) + " - fatal");
     const auto* app = ZQApplication::app();
-    // A form that he filled may hold an old password, or make an account that he has by now. The others let him in.
+    // A form that the player filled in may hold an old password, or would open an account that they have by now. The
+    // other scenes let them in.
     const bool filled = findLayout("ZQSRegister") || findLayout("ZQSLogon");
     const bool known = filled && app->isLast(app->session()->id());
     if (end->text)
@@ -379,7 +380,7 @@ void ZQVNavigator::onSessionEnd(ZQEvent& e) {
 void ZQVNavigator::onSessionBalance(ZQEvent& e) {
     const std::string game = isGame() ? isGameRoom() : "";
     if (e.m_data.empty() || ZQConfig::isCasinoGame(game) || ZQConfig::isSlotGame(game)) return;
-    // Who gets up from two boxes gets two stakes back, and hears it once.
+    // A player who leaves two boxes gets two bets back, but hears it once.
     static std::int64_t heard = 0;
     const std::int64_t now = ZQCommon::now(), last = std::exchange(heard, now);
     auto* sounds = ZQApplication::app()->sounds();
@@ -421,7 +422,7 @@ void ZQVNavigator::onNavigation(ZQEvent& e) {
     }
 }
 
-/// The player has seen that there are new awards or gifts, and is led to where they stand.
+/// Approves new awards or gifts, since the player has seen that there are some, and leads to where they stand.
 void ZQVNavigator::approve(const std::string& received) {
     auto* scene = sceneCount() > 0 ? LastSceneInStack() : nullptr;
     auto* contact = ZQApplication::app()->contact();

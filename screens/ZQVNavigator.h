@@ -16,7 +16,8 @@ public:
 
     bool onCreate() override;
     bool onStart() override;
-    /// Of a scene or game that the client lacks, the downloading scene: what was asked for follows once it is here.
+    /// Returns the template of a scene. If the client lacks the scene or its game, that is the downloading scene; what
+    /// was asked for follows once it is here.
     ZQVObject* SceneNomByName(const std::string& name, const engine::Value& context, int method) override;
 
     engine::Value me() const override;
@@ -30,11 +31,11 @@ public:
     std::optional<std::string> target(const std::string& name) const;
     std::optional<std::string> targetPath(const std::string& name) const;
     ZQVLayout* gotoDefaultScene();
-    /// To where the player can log on again.
+    /// Leads to where the player can log on again.
     void backToEntry();
-    /// The name of a scene, or a way that begins at the lobby: "/game", "/game/room" or "/game/room/table".
+    /// Opens a scene by its name, or by a path from the lobby: "/game", "/game/room" or "/game/room/table".
     void location(const std::string& path);
-    /// To what is known of a table, "game.room.table", by way of its room.
+    /// Opens the details of a table, "game.room.table", by way of its room.
     void passToLocation(const std::string& path);
     /// Whether the player is at a table.
     bool isGame() const { return findLayout("ZQSGame"); }
@@ -71,7 +72,7 @@ private:
     void onNavbar(ZQEvent& e);
 
     std::string pendingBundle_;
-    /// For the session, in the layout that was on top when it began.
+    /// Waits for the session, in the layout that was on top when the wait began.
     Waiting m_waiting{*this};
 };
 

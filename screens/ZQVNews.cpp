@@ -63,7 +63,7 @@ static std::array<std::int32_t, 4> dateOf(const ZQMNews& item) {
 void ZQVNews::onStart() {
     engine::setText(m_title, localizable("lobby.titleNews", "News"));
     showList();
-    if (m_list.empty()) eventSign(ZQNews::eventList, &ZQVNews::onList);  // the player was faster
+    if (m_list.empty()) eventSign(ZQNews::eventList, &ZQVNews::onList);  // the player was here before the list
 }
 
 void ZQVNews::onList(ZQEvent& e) {
@@ -89,7 +89,7 @@ void ZQVNews::createItem(const std::shared_ptr<ZQMNews>& item) {
     shown->setModel(item);
 }
 
-/// As high as its text, as far as there is room.
+/// Makes the modal as high as its text, as far as there is room.
 void ZQVModalNews::engineUpdate() {
     const float height = descrLabel->object().transform().height();
     if (View->preferred.y != height) View->setPreferred({-1, height});
@@ -100,7 +100,7 @@ void ZQVModalNews::setLabes(const std::string& title, const std::string& descr, 
     descrLabel->setText(descr);
     okButtonLabel->setText(ok);
     engine::world().updateLayouts();
-    engineUpdate();  // the first picture has the right height, too
+    engineUpdate();  // so that the first frame has the right height, too
 }
 
 void ZQVModalNews::onOkPress() {

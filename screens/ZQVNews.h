@@ -20,14 +20,14 @@ public:
     using onCellPress = std::function<void(const std::shared_ptr<ZQMNews>&)>;
 
     void setModel(const std::shared_ptr<ZQMNews>& item);
-    /// The text has come.
+    /// Called when the text has come.
     void update();
     virtual void onPress();
 
     engine::WeakRef<engine::Text> m_name, m_content, m_time;
     onCellPress onCellPressDelegate;
     std::shared_ptr<ZQMNews> m_model;
-    /// Where it is read; the text may come later.
+    /// The modal in which it is read; the text may come later.
     engine::WeakRef<ZQVModalNews> m_open;
 };
 

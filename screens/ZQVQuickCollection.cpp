@@ -45,11 +45,11 @@ ZQVScrollCellHolder* ZQVQuickCollection::seen(std::int32_t pos) const {
     const auto at = static_cast<std::size_t>(pos);
     ZQVScrollCellHolder* holder = at < places.size() ? places[at].get() : nullptr;
     if (!holder) return nullptr;
-    holder->setScroll(m_cellCollectionPlace);  // its size may be another one by now
+    holder->setScroll(m_cellCollectionPlace);  // its size may have changed
     return holder->isVisible() ? holder : nullptr;
 }
 
-/// Cells out of view are told when they come back.
+/// Cells out of view are updated when they come back.
 void ZQVQuickCollection::setItem(std::int32_t pos, const std::shared_ptr<ZQMTable>& table) {
     if (auto* holder = seen(pos))
         holder->setItem(table);
@@ -78,12 +78,12 @@ void ZQVQuickCollection::deleteTable(const std::shared_ptr<ZQMTable>& table) {
     if (isEmptyInView()) update();
 }
 
-/// Tables go also where he doesn't look.
+/// Tables may also have gone where the player wasn't looking.
 void ZQVQuickCollection::onMoved(engine::Vec2) {
     if (isEmptyInView()) update();
 }
 
-/// Only gaps are in view, while other tables stand elsewhere.
+/// Whether only gaps are in view, while there are tables elsewhere.
 bool ZQVQuickCollection::isEmptyInView() const {
     engine::world().updateLayouts();  // a list that was just made anew has no places yet
     const auto& tables = m_scene->m_proom->m_presentationTables->m_presentedTables;
@@ -140,7 +140,7 @@ bool ZQVQuickCollection::isSelected(const std::shared_ptr<ZQMTable>& table) cons
 }
 
 void ZQVQuickCollection::onCellTouch(const std::shared_ptr<ZQMTable>& table, ZQVQuickTableCell* cell) {
-    deSelectCells();  // one may be framed that was touched before the list was made anew
+    deSelectCells();  // a cell that was touched before the list was made anew may still be framed
     m_selectedCell = cell;
     if (cell) cell->selectCell();
     m_scene->m_proom->rememberSelection(table);

@@ -15,9 +15,9 @@ public:
     void addTable(const std::shared_ptr<ZQMTable>& table);
     void deleteTable(const std::shared_ptr<ZQMTable>& table);
     void updateTable(const std::shared_ptr<ZQMTable>& table, bool placesFreeChanged);
-    /// Its player has drawn it.
+    /// Called when the player has scrolled the list.
     void onMoved(engine::Vec2);
-    /// Who cannot pay even the room's lowest bet sees the tables without a free seat too.
+    /// Resets the filters. A player who can't pay even the room's lowest bet also sees the tables without a free seat.
     void resetFilters();
     void destroy();
     int numberOfPositionsInOnePage() const;
@@ -37,7 +37,7 @@ public:
     engine::Template<ZQVObject> freePrefab;
     engine::WeakRef<engine::Object> m_cellCollectionPlace;
     engine::WeakRef<ZQSRoomQuick> m_scene;
-    /// By position.
+    /// The cells' holders, by position.
     std::vector<engine::WeakRef<ZQVScrollCellHolder>> places;
     engine::WeakRef<ZQVQuickTableCell> m_selectedCell;
 

@@ -206,7 +206,7 @@ void ZQVQuickTableCell::onCellDoubleTouch() {
         if (TableLook::canPlay(*m_table)) return onPlayPassTouch();
         if (m_table->m_observe) onWatchPassTouch();
     } else {
-        // Whether there is money for it is seen when it opens.
+        // Opening the table checks whether there is money for it.
         if (m_table->m_placeFree > 0 || TableLook::hasSeat(*m_table)) return onPlayTouch();
         if (m_table->m_observe) onWatchTouch();
     }

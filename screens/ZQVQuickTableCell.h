@@ -33,7 +33,7 @@ public:
     void setPlayButton(int i);
     void findPlaces() { placesTemplates = findPlaceGroups(m_placesTemplates); }
     const engine::Template<ZQVObject>& getPlacePrefab(int placeCount, int nom) const;
-    /// The player's widget of a seat's look, if it has one.
+    /// Puts a seat's look there, and returns its view of the player, if it has one.
     ZQVUser* addUserView(engine::Object& parent, const engine::Template<ZQVObject>& prefab);
 
     void onCellTouch();
@@ -44,7 +44,7 @@ public:
     void onWatchPassTouch();
     void onLockTouch() {}
 
-    /// Cells too small for all seats have two more: that there are more people, and that there is a free seat.
+    /// In cells too small for all seats, these two say that there are more people, and that there is a free seat.
     engine::WeakRef<ZQVQuickUserPlace> placePlus, placePlusFree;
     engine::WeakRef<engine::Object> m_placesTemplates;
     std::vector<placeGroup> placesTemplates;

@@ -6,7 +6,8 @@
 class ZQVRating;
 class ZQVUser;
 
-/// The sign of a seat: who sits there to the player, or that it is free. One look at a time; any may be missing.
+/// The sign of a seat: what whoever sits there is to the player, or that it is free. It has one look at a time; a
+/// template may lack any.
 class ZQVQuickMan : public ZQVObject {
 public:
     void turnOff() { showOnly(nullptr); }

@@ -136,7 +136,7 @@ void ZQVTableInfo::onTableInfo(ZQEvent& o) {
     }
     const auto node = answer->node("table");
     if (!node || node->attrInt("id") != m_table->m_id()) return logWrn("Incorrect table id!");
-    // A table that is played at belongs to the game, which knows all but the options.
+    // At a table the game keeps it up to date, and knows all but the options.
     if (ZQApplication::app()->navigator()->isGame())
         m_table->m_convention()->fromString(node->attr("info").value_or(""));
     else
@@ -172,7 +172,7 @@ void ZQVTableInfo::onTableUpdate(ZQEvent&) {
     if (m_isInTableInfo) reloadSoon();
 }
 
-/// The table's owner may hear of the change after this panel.
+/// Reloads later, since the table's owner may receive the change after this panel.
 void ZQVTableInfo::reloadSoon() {
     if (!isCallPending(&ZQVTableInfo::reload)) callLater(&ZQVTableInfo::reload, 0);
 }

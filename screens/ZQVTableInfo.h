@@ -15,16 +15,16 @@ class Image;
 class Text;
 }  // namespace engine
 
-/// A panel inside other views: what there is to know of a room, or of one of its tables. It shows its owner's own
-/// table, which the owner keeps up to date: the panel only draws anew when something was said of it.
+/// A panel inside other views, with details of a room, or of one of its tables. The table belongs to the panel's owner,
+/// who keeps it up to date. The panel only draws it again after a push about it.
 class ZQVTableInfo : public ZQVObject {
 public:
     void onStart() override;
     void onRetire() override;
 
-    /// Only a room's screen is asked to open the table.
+    /// `scene` is asked to open the table only if it is a room's screen.
     void createTableInfo(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene);
-    /// Back to the room.
+    /// Shows the room again.
     void clearTableInfo();
     void unsignUpdate();
     void switchViewToTableInfo(bool tableInfo);
@@ -73,6 +73,6 @@ private:
     void onRoomUpdate(ZQEvent& o);
     void onTableUpdate(ZQEvent& o);
 
-    /// The push that is followed for the table.
+    /// The events of the pushes about the table that it has subscribed to.
     std::vector<std::string> followed_;
 };

@@ -30,7 +30,7 @@ public:
 /// A part of what is told about a table, with a caption, rows and perhaps a button: its players, watchers or rules.
 class ZQVTableInfoSectionCell : public ZQVObject {
 public:
-    /// What it is about, and who opens that table.
+    /// Sets the table that it is about, and the screen that opens it.
     void begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene, const std::string& caption);
     void setCaption(const std::string& cap);
     void setCaptionAdd(const std::string& cap);

@@ -57,7 +57,7 @@ static std::string read(const engine::Text* label) {
     return label ? label->text() : "";
 }
 
-/// Clear without a sprite.
+/// Without a sprite the image gets transparent.
 static void showSprite(engine::Image* image, engine::SpritePtr sprite) {
     if (!image) return;
     image->setColor({1, 1, 1, sprite ? 1.0f : 0.0f});
@@ -106,7 +106,7 @@ void ZQVToolBarLobby::engineEnabled() {
 
 void ZQVToolBarLobby::sceneOpen(ZQVNavBarBase* navbar) {
     m_myNavbar = dynamic_cast<ZQVNavBarLobby*>(navbar);
-    m_balanceFromGame = false;  // it ends once its table has slid out
+    m_balanceFromGame = false;  // the game's table has slid out
     onRefresh();
 }
 
@@ -140,7 +140,7 @@ void ZQVToolBarLobby::showLevel() {
 }
 
 void ZQVToolBarLobby::onRefresh() {
-    if (!m_userMe) return;  // a layout without a place for it never shows it
+    if (!m_userMe) return;  // a layout without a place for the bar never shows it
     SetStatus();
     SetRatingStar(currentGame());
     SetCash(ZQApplication::app()->session()->m_balance);

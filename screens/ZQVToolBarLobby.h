@@ -8,8 +8,8 @@ class ZQVFlag;
 class ZQVNavBarLobby;
 class ZQVRating;
 
-/// The own player, in the lobby and around it: picture, flag, name, level, status and money, kept up to date. While a
-/// game says so, the money is what the game tells. Any part may be missing.
+/// The own player, in the lobby and around it: picture, flag, name, level, status and money, kept up to date. While
+/// m_balanceFromGame is set, a game tells the money. Any part may be missing.
 class ZQVToolBarLobby : public ZQVToolBarBase {
 public:
     void onAwake() override;
@@ -30,10 +30,10 @@ public:
     std::string GetNickname() const;
     void SetNickname(const std::string& nick);
     std::string GetCash() const;
-    /// In hundredths of a chip, nothing for less than none; the navigation bar shows the same.
+    /// `cash` is in hundredths of a chip; a negative value shows nothing. The navigation bar shows the same.
     void SetCash(std::int64_t cash);
     void SetRating(const std::string& rating, const std::string& a);
-    /// How good the player is at a game; 0 for all in all.
+    /// Shows how good the player is at this game; 0 for all games.
     void SetRatingStar(std::int32_t gameId);
     void SetStatus();
     /// Money has no rating of its own.

@@ -90,7 +90,7 @@ void CompetitionSide::askResult() {
     send("/gamer/competition_result", &CompetitionSide::onResult, true);
 }
 
-/// Null for a refusal.
+/// The competition in the answer; null for a refusal.
 static ZQDataPtr competitionAnswered(const ZQEvent& e) {
     const auto* request = e.m_data.as<ZQSessionRequest>();
     const auto answer = request && e.isOk() && request->isOk() ? request->msg() : nullptr;
@@ -121,7 +121,7 @@ void CompetitionSide::ended() {
 void CompetitionSide::writeTime(const std::string& time, const std::string& label) {
     setText(Timer, time);
     setText(TimerLabel, label);
-    engine::setActive(TimerLabel, !label.empty());  // what stands alone stands in the middle
+    engine::setActive(TimerLabel, !label.empty());  // without a label the time stands in the middle
 }
 
 void CompetitionSide::showTime() {
@@ -133,7 +133,7 @@ void CompetitionSide::showTime() {
               known ? localizable(runs ? "competition.labelTimer" : "competition.labelTimer2") : "");
 }
 
-/// Nothing is said of a competition that isn't known yet.
+/// Shows how to win. Empty for a competition that isn't known yet.
 void CompetitionSide::showRules() {
     const auto shown = side();
     const int needed = countsOf(shown.selfProgress).second;
@@ -158,13 +158,13 @@ void CompetitionSide::reload() {
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
              shown.selfProcent > 99 ? shown.topChart : shown.topList);
-    if (shown.updateTime == 0) UserMe->object().setActive(false);  // nor what he has won
+    if (shown.updateTime == 0) UserMe->object().setActive(false);  // nor the player's own result
 }
 
 void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows) {
     const auto show = [this](ZQVCompetitionUserCell& cell, const Row& row) {
         cell.setUser(row);
-        // Who has played too few games stands behind lower sums, and has no place in the end.
+        // Players with too few games stand behind lower sums, and have no place in the end: their sums are pale.
         const bool counts = results_ ? row->m_place > 0 : row->m_procent > 99;
         cell.m_rate->setAlpha(counts ? 1 : 0.5f);
     };
@@ -172,7 +172,7 @@ void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows) {
     if (apart) std::erase_if(rows, [](const Row& row) { return row->m_user->isMe(); });
     UserMe->object().setActive(apart);
     show(*UserMe, own);
-    // Sums change under a finger that scrolls or presses: rows stay, for the next player if need be.
+    // Sums may change while the player scrolls or presses, so the rows stay, if need be for other players.
     std::vector<ZQVCompetitionUserCell*> cells;
     for (const engine::Object* row : UserPlace->children())
         if (auto* cell = row->get<ZQVCompetitionUserCell>()) cells.push_back(cell);

@@ -5,7 +5,8 @@
 #include "models/ZQMCompetition.h"
 #include "tops/PlayerRow.h"
 
-/// A player of a competition: the score, or the way to the chart. The player's own row shows both at once.
+/// A player of a competition. The row shows the score, or how many of the needed games are played. The own row shows
+/// both while games are missing.
 class ZQVCompetitionUserCell : public PlayerRow {
 public:
     void setUser(const std::shared_ptr<ZQMCompetitionUser>& row);
@@ -24,10 +25,10 @@ private:
 /// place. When it has ended, its last chart stands for a while.
 class CompetitionSide : public ZQVObject {
 public:
-    /// Of the model's two, "win" or "rate".
+    /// `name` chooses one of the model's two competitions, "win" or "rate".
     void bind(const std::shared_ptr<ZQMCompetition>& competition, const char* name, const std::string& title);
     void ask();
-    /// Unless the last chart stands there.
+    /// Shows what is known now, unless the last chart stands there.
     void reload();
     /// `step`: milliseconds since the last tick.
     void tick(std::int64_t step);
@@ -36,14 +37,14 @@ public:
     /// own round ended.
     void hold(bool holds) { isHeld_ = holds; }
     void showProgress(bool progress);
-    /// Since it was asked last.
+    /// Whether there was something new since the last call.
     bool isNew() { return std::exchange(isNew_, false); }
 
     engine::WeakRef<engine::Text> ButtonLabel, Caption, Game, Label, Rules, Timer, TimerLabel, Value;
     engine::WeakRef<engine::Object> UserPlace;
     engine::WeakRef<ZQVCompetitionUserCell> UserMe;
     std::vector<engine::Template<ZQVCompetitionUserCell>> competitionUserCellPrefab;
-    /// Rows that have room, the own one among them.
+    /// How many rows have room, the own one among them.
     std::int32_t m_userCount = 10;
 
 private:
@@ -60,7 +61,7 @@ private:
 
     std::shared_ptr<ZQMCompetition> m_competition;
     const char* name_ = "";
-    /// The last chart stands there, or is about to; it was asked for.
+    /// Whether the last chart stands there, or is about to; whether it was asked for.
     bool results_ = false, resultsAsked_ = false;
     bool isNew_ = false, isHeld_ = false;
     std::int64_t asked_ = 0;

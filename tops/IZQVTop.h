@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-/// Hears which top was chosen in a list of tops.
+/// Receives the top that was chosen in a list of tops.
 class IZQVTop {
 public:
     virtual ~IZQVTop() = default;

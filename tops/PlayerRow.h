@@ -1,8 +1,8 @@
 #pragma once
 #include "social/profiles/ZQVUser.h"
 
-/// A player among the best: the place, the name and a number. The own name is golden, that of somebody who is away
-/// paler. A ring of gold, silver or bronze marks the first three.
+/// A player among the best: the place, the name and a number. The own name is golden, that of a player who is offline
+/// is paler. A ring of gold, silver or bronze marks the first three.
 class PlayerRow : public ZQVUserCell {
 public:
     engine::WeakRef<engine::Text> m_topPlace, m_rate;

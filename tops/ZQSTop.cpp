@@ -55,7 +55,7 @@ void ZQSTop::OnZQSceneOpen() {
     m_help = "Ratings";
     openList(*topList, m_topView);
     if (const auto shown = Competition ? Competition->m_competition : nullptr)
-        Competition->createCompetition(shown);  // goes on
+        Competition->createCompetition(shown);  // its updates go on
 }
 
 void ZQSTop::OnZQSceneClose() {

@@ -18,7 +18,7 @@ public:
     void OnZQSceneClose() override;
     void OnZQSceneDestroy() override;
 
-    /// A game of the competitions' list.
+    /// Called when a game was chosen in the competitions' list.
     void topOpen(const std::string& name) override { createCompetition(name); }
     void createCompetition(const std::string& handle);
     void destroyCompetition();
@@ -39,6 +39,7 @@ public:
 private:
     void showTab(const engine::Object* page, const engine::Object* selection);
     void showCompetition(const engine::Object* selection);
-    /// On the game below this scene, or what was looked at last; a top that the list lacks gives way to its first.
+    /// Opens the list at the game below this scene, or at the top that was opened last. If the list lacks that, opens
+    /// its first.
     void openList(ZQVTopsList& list, IZQVTop* owner);
 };

@@ -68,7 +68,7 @@ void ZQVCompetition::askAll() {
     progressTab->ask();
 }
 
-/// Both pages stay what they are: where there is no room for two, one is shown.
+/// Shows one of the two pages, where there is no room for both.
 void ZQVCompetition::showTab(bool top) {
     topTab->object().setActive(top);
     progressTab->object().setActive(!top);
@@ -100,7 +100,7 @@ void ZQVCompetition::onRoundEnd(ZQEvent&) {
     hold(dynamic_cast<ZQSGame*>(ZQApplication::app()->navigator()->LastSceneInStack()) != nullptr);
 }
 
-/// The table shows the player's balance, and what was won with it.
+/// The table now shows the player's balance, and so what was won with it: the scores may follow.
 void ZQVCompetition::onRoundShown(ZQEvent&) {
     if (held_) hold(false);
 }
@@ -112,7 +112,7 @@ void ZQVCompetition::hold(bool holds) {
     if (!holds) askAll();
 }
 
-/// What was asked before is never answered.
+/// Earlier requests are never answered.
 void ZQVCompetition::onSessionOpen(ZQEvent& e) {
     if (!e.isError()) askAll();
 }

@@ -2,7 +2,7 @@
 #include "screens/IGameBoard.h"
 #include "tops/CompetitionSide.h"
 
-/// The two competitions of a game, kept up to date as long as somebody looks: the most wins and the best rate.
+/// The two competitions of a game, kept up to date as long as they are in view: the most wins and the best rate.
 class ZQVCompetition : public ZQVObject, public IGameBoard {
 public:
     void onStart() override;

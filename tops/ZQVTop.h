@@ -18,7 +18,7 @@ public:
     static inline std::string m_lastViewedTop;
     /// Rows of the second and the third column, where there are such.
     engine::Template<ZQVTopUserCell> m_topUserCellPrefab2, m_topUserCellPrefab3;
-    /// Its competitions follow the open top.
+    /// The scene whose competitions follow the open top.
     engine::WeakRef<ZQSTop> m_owner;
 
 protected:

@@ -41,7 +41,7 @@ public:
     void turnOffHighlight() { highlight(false); }
 
     ZQVTopCell::OnButtonPressDelegate OnButtonPress;
-    /// Also of a cell that is yet to be made.
+    /// Whether to highlight the cell, even if it is yet to be made.
     bool needTurnOnHighlightSelection = false;
 
 private:

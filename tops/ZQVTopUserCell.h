@@ -19,6 +19,6 @@ class ZQVTopUserCellHolder : public ZQVScrollCellHolder {
 public:
     void onSetItem(const engine::Value& item) override;
 
-    /// Whose ratings the widget shows; 0 for the overall ones.
+    /// The game whose ratings the view shows; 0 for the overall ones.
     std::int32_t m_gameId = 0;
 };

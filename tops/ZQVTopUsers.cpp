@@ -32,7 +32,8 @@ bool ZQVTopUsers::wins() const {
 }
 
 std::string ZQVTopUsers::caption(const std::string& name) const {
-    const bool lines = m_image && ZQApplication::app()->isPortrait();  // beside the picture it always has two
+    // Beside the picture the caption always has two lines.
+    const bool lines = m_image && ZQApplication::app()->isPortrait();
     if (name == "top_100" || name == "top_rich") return TopLook::title(name) + (lines ? "\n" : "");
     return localizable(wins() ? "top.topWin502" : "top.top502", "Best players") + (lines ? "\n" : " - ") +
            TopLook::title(name, name);
@@ -96,7 +97,7 @@ double ZQVTopUsers::ownValue() const {
     return !stat ? 0 : wins() ? stat->m_profit : stat->m_rate;
 }
 
-/// A game may have ended since it was last seen.
+/// A game may have ended since the top was last in view.
 void ZQVTopUsers::engineEnabled() {
     eventSign(ZQMUser::zqMe()->eventStat(), &ZQVTopUsers::onOwn);
     eventSign(ZQSession::eventRatingUpdate, &ZQVTopUsers::onGameEnd);
@@ -105,7 +106,7 @@ void ZQVTopUsers::engineEnabled() {
     askOwn();
 }
 
-/// The end of a game tells the new rating, but not what was won.
+/// Asks for the own wins: the end of a game tells the new rating, but not what was won.
 void ZQVTopUsers::askOwn() {
     if (wins() && object().activeInTree()) ZQMUser::zqMe()->queryStat();
 }

@@ -46,7 +46,7 @@ public:
 
 protected:
     virtual std::string caption(const std::string& name) const;
-    /// What a row looks like.
+    /// The template of the row at this index.
     virtual ZQVTopUserCell* cellAt(std::size_t index) const;
     void engineEnabled() override;
 

@@ -8,7 +8,7 @@ namespace engine {
 class ScrollView;
 }
 
-/// The tops to choose from: those of all games, and each game's. Its owner hears which was chosen.
+/// The tops to choose from: those of all games, and each game's. m_owner receives the one that was chosen.
 class ZQVTopsList : public ZQVObject {
 public:
     using ZQVObject::onCreate;
@@ -16,9 +16,9 @@ public:
     void onRetire() override { m_tops.clear(); }
     /// `select` also scrolls to it.
     void topOpen(const std::string& name, bool select);
-    /// The handles of those that it lists of this build.
+    /// The handles of the listed games that this build has.
     std::vector<std::string> games() const;
-    /// The first; nothing when there is none.
+    /// The first top; empty when there is none.
     std::string defaultTop() const;
     virtual void onCellPress(ZQVTopCell& cell);
     ZQVTopCellHolder* createTopCell(const std::shared_ptr<ZQMRoom>& room);
@@ -33,16 +33,17 @@ public:
     engine::Template<ZQVTopCell> m_topCellPrefab;
     ZQ::Models::OrderedMap<engine::WeakRef<ZQVTopCellHolder>> m_tops;
     engine::WeakRef<IZQVTop> m_owner;
-    /// Begins with the richest players, and means wins; begins with the best ratings. Neither: no casino games.
+    /// m_winTop: the list begins with the richest players, and is about wins. m_rateTop: it begins with the best
+    /// ratings. With neither it lists no casino games.
     bool m_winTop = false, m_rateTop = false;
 
 protected:
-    /// Those that this build has, by their titles.
+    /// Adds the games that this build has, ordered by their titles.
     void addGames(const std::vector<std::string>& handles);
     void engineEnabled() override { callLater(&ZQVTopsList::showChosen, 0); }
 
 private:
     void showChosen();
-    /// To be scrolled to once the list is seen.
+    /// The cell to scroll to once the list is in view.
     engine::WeakRef<ZQVTopCellHolder> chosen_;
 };

@@ -66,19 +66,20 @@ void BankShelf::close() {
     waiting_.end();
 }
 
-/// Who has seen enough can leave meanwhile. Over a table the offers stay until the new ones come: the hand goes on.
+/// Loads the offers. On a screen, the player can leave meanwhile. Over a table the old offers stay until the new ones
+/// come: the hand goes on.
 void BankShelf::load() {
     if (!layout_ && !ItemsPlace->children().empty()) return bank().getStore();
     waiting_.begin([] { bank().getStore(); }, layout_);
 }
 
-/// A list that is only fetched anew may fail: the offers are there, and what was just said of a purchase stays.
+/// An error is silent if there are offers already, and the player knows how the last purchase ended.
 void BankShelf::onBankLoad(ZQEvent& e) {
     const bool told = std::exchange(told_, true);
     if (e.isError() && told && !ItemsPlace->children().empty()) return waiting_.end();
     if (e.isError()) {
         waiting_.fail();
-        // Back from the error's scene the bank would ask and fail again, and the player never get away.
+        // Coming back from the error's scene, the bank would ask and fail again, and the player never get away.
         auto* scene = layout_ ? layout_->m_scene.get() : nullptr;
         if (scene && !scene->isInView()) scene->removeFromNavigator();
         // Over a table it would stay empty.
@@ -90,14 +91,15 @@ void BankShelf::onBankLoad(ZQEvent& e) {
     if (const auto* offers = e.m_data.as<Offers>()) showOffers(*offers);
 }
 
-/// At a table the hand goes on: its player isn't held behind a veil, and the offers show when they come.
+/// At a table the hand goes on, so the wait ends, and the offers show when they come.
 void BankShelf::onBankSlow(ZQEvent&) {
     if (layout_) return;
     waiting_.end();
     engine::setActive(m_later.get(), ItemsPlace->children().empty());
 }
 
-/// In the lobby he waits: else he would read that no answer came, and pay again.
+/// At a table the wait ends, and the player is told that it takes long. On a screen they wait on: else they would read
+/// that no answer came, and pay again.
 void BankShelf::onBankOrderSlow(ZQEvent&) {
     if (!layout_ && bank().goOn()) showNotice("bank.titleBank", "bank.modalDescrSlow");
 }
@@ -181,7 +183,7 @@ void BankShelf::onBuyPress() {
         bank().offerFeature(pressed.back()->m_productId);
 }
 
-/// Of an offer that nobody pressed nothing is said: the new list shows it.
+/// Tells the player how a purchase ended. Nothing is said of an offer that nobody pressed: the new list shows it.
 void BankShelf::onBankGetPointsOk(ZQEvent& e) {
     if (const auto offer = bank().takePressed(e.m_info.as<std::string>(std::string()))) {
         const bool exchange = offer->m_type == ZQMBuy::Exchange, lost = e.m_error == ZQBank::noAnswer;
@@ -195,15 +197,15 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
                                      : e.m_error == ZQBank::noBrowser  ? "bank.modalDescrNoBrowser"
                                      : e.isError()                     ? "bank.modalDescrFail"
                                                                        : "bank.modalDescrSuccess");
-            // By now he may have ordered something else, or be asked about it.
+            // By now the player may have ordered something else, or be asked about it, so this names the offer.
             if (modal) engine::setText(modal->descrLabel, offer->m_title + "\n" + modal->descrLabel->text());
         }
     }
     load();
 }
 
-/// With a product when its payment has to be approved first, or the host that credits it doesn't answer. "Done!"
-/// follows.
+/// The event names a product when its payment has to be approved first, or the payment server doesn't answer. Then it
+/// comes later, and "Done!" follows.
 void BankShelf::onBankBuyFinished(ZQEvent& e) {
     const std::string product = e.m_info.as<std::string>(std::string());
     if (std::ranges::any_of(bank().m_pressed, [&](const auto& offer) { return offer->m_productId == product; }))

@@ -12,13 +12,14 @@ class GridLayout;
 /// the bank and says how a purchase ended.
 class BankShelf : public ZQVObject {
 public:
-    /// With a fresh list; it waits in the layout, or over everything.
+    /// Loads a fresh list. The wait lies in `layout`, or over everything if it is null.
     void open(ZQVLayout* layout);
     void close();
-    /// What was pressed last and is paid elsewhere, once more.
+    /// Orders once more what was pressed last, if it is paid elsewhere.
     void onBuyPress();
 
-    /// Chips for money by the platform's store and by others, statuses likewise; and so on, as the kinds of cells.
+    /// A template for each kind of offer: chips for money by the platform's store and by others, statuses likewise, and
+    /// so on.
     engine::Template<ZQVBankCell> buyPrefab, externalPrefab, statusPrefab, externalStatusPrefab, exchangePrefab,
         freeBonusPrefab, freeDailyPrefab, freePrefab, freeVideoPrefab, ratePrefab, wallPrefab, progressPrefab,
         progress2Prefab;
@@ -40,7 +41,7 @@ private:
     void onBankBuyFinished(ZQEvent& e);
 
     engine::WeakRef<ZQVLayout> layout_;
-    /// The player knows how it ended.
+    /// Whether the player knows how the last purchase ended.
     bool told_ = true;
     Waiting waiting_{*this};
 };

@@ -21,7 +21,7 @@
 
 namespace ZQ::Modules::Bank {
 
-/// What the server was asked to give. It hears its own answer, so that a late one never counts for the next.
+/// A request for something from the server. Each receives its own answer, so that a late one never counts for the next.
 struct ZQBank::Order : engine::Tracked, std::enable_shared_from_this<Order> {
     using Answer = void (ZQBank::*)(ZQEvent&, const Order&);
     Order(ZQBank& bank, std::string product, std::shared_ptr<ZQMBuy> offer, Answer answer)
@@ -39,7 +39,7 @@ struct ZQBank::Order : engine::Tracked, std::enable_shared_from_this<Order> {
     bool review = false, isAwaited = true;
 };
 
-/// What is still to be told goes with it.
+/// Reports failures. Those that were not shown yet go when it is destroyed.
 struct ZQBank::Failure : BackgroundTask {
     using BackgroundTask::reportError;
 };
@@ -80,7 +80,7 @@ void ZQBank::onLocator(ZQEvent&) {
     m_pathOfferFreePoints = fmt::format("https://{}/tools/pay_in.php?System=yandex", ZQSession::getUrlPs());
 }
 
-/// Follows every logon, wake and return of the line. What was asked before is never answered.
+/// Called after every logon, wake and reconnection. Earlier requests are never answered.
 void ZQBank::onSessionOpen(ZQEvent& e) {
     if (e.isError()) return;
     const bool listAsked = std::exchange(listRequest_, nullptr) != nullptr;
@@ -133,7 +133,7 @@ void ZQBank::getStore() {
 void ZQBank::createFeature(const std::string& productId, const std::string& group, bool openReview) {
     const auto* items = m_storeItems.find(group);
     const auto* listed = items ? items->find(productId) : nullptr;
-    // A new list may have come while he was asked: the server hears of the price that he has read.
+    // A new list may have come while the player was asked: the server gets the price that they have read.
     const auto pressed = std::find_if(m_pressed.rbegin(), m_pressed.rend(),
                                       [&](const auto& offer) { return offer->m_productId == productId; });
     const auto offer = pressed != m_pressed.rend() ? *pressed : listed ? *listed : nullptr;
@@ -149,8 +149,8 @@ void ZQBank::createFeature(const std::string& productId, const std::string& grou
     order(created, [&](const auto& cb) { return ZQApplication::app()->session()->httpSend(m_pathCvs, data, cb); });
 }
 
-/// Leaves once: what it costs may have been taken, even when no answer came. Who presses again before that only waits
-/// again.
+/// Sends an order only once: its price may have been taken, even when no answer came. A player who presses again before
+/// that only waits again.
 void ZQBank::order(const std::shared_ptr<Order>& order, const std::function<bool(const ZQCallbackPtr&)>& send) {
     if (creating_.isWait()) return;
     ordered_ = order->product;
@@ -162,7 +162,7 @@ void ZQBank::order(const std::shared_ptr<Order>& order, const std::function<bool
     if (!send(zqCallback(order.get(), &Order::on))) bought(order->product, 1);
 }
 
-/// Whether the player still waited for it.
+/// Forgets the orders of this product. Returns whether the player still waited for it.
 bool ZQBank::ended(const std::string& product) {
     std::erase_if(orders_, [&](const auto& order) { return order->product == product; });
     return ordered_ == product && goOn();
@@ -184,7 +184,7 @@ void ZQBank::onCreateFeature(ZQEvent& e, const Order& order) {
     }
     logMsg(answer->toString());
     track("buy_" + order.offer->m_group, "", order.offer.get());
-    // Nobody who has gone on playing is taken away from his table.
+    // A player who has gone on playing isn't taken away from the table.
     if (order.review) {
         if (order.isAwaited) openReview();
     } else if (answer->isNode("url") || answer->isNode("js")) {
@@ -197,7 +197,7 @@ void ZQBank::onCreateFeature(ZQEvent& e, const Order& order) {
     bought(order.product, 0);
 }
 
-/// Where the payment goes on: the chips come by themselves.
+/// Opens the page where the payment goes on. The chips come by themselves.
 void ZQBank::openPage(const std::string& address, const std::string& product) {
     if (!engine::openAddress(address)) return bought(product, noBrowser);
     paged_ = product;
@@ -301,7 +301,8 @@ void ZQBank::bought(const std::string& product, std::int64_t error) {
     raiseBought(product, error, this);
 }
 
-/// Whoever shows the bank says how it ended. Once that is closed, the player hears of a failure wherever he is.
+/// A screen that shows the bank tells the player how it ended. After it was closed, the player still hears of a
+/// failure, wherever they are.
 void ZQBank::raiseBought(const std::string& product, std::int64_t error, engine::Value data) {
     ZQApplication::app()->manager()->eventSend(zqEvent(eventBought, error, this, std::move(data), product));
     const auto untold = takePressed(product);

@@ -16,22 +16,22 @@ using ZQ::Common::ZQStoreObserver;
 
 namespace ZQ::Modules::Bank {
 
-/// Sells chips and statuses, and hands out free ones. Its screens hear three events: the offers have come, something
-/// was bought or refused, and what was asked for has ended without either, so that a fresh list is wanted.
+/// Sells chips and statuses, and hands out free ones. Its screens receive three events: the offers have come, something
+/// was bought or refused, and the store has ended its part without either, so that a fresh list is wanted.
 ///
-/// What the platform's store sold is credited by the payment server, which knows every receipt. A purchase is in three
-/// places until that server has answered: open in the store, its product and buyer in the file "userData/purchases",
-/// its receipt here. So it survives a lost line, a sleep and the end of the client, no receipt counts twice, and none
-/// counts for whoever logs on next. The file has a note for each purchase, since a product can be bought again while
+/// The payment server credits what the platform's store sold, and knows every receipt. Until it has answered, a
+/// purchase is in three places: open in the store, its product and buyer in the file "userData/purchases", its receipt
+/// here. So it survives a lost connection, a sleep and the end of the client, no receipt counts twice, and none counts
+/// for the player who logs on next. The file has a note for each purchase, since a product can be bought again while
 /// one of it waits for its approval.
 class ZQBank : public ZQObject {
 public:
     static constexpr const char *eventLoaded = "ZQEventBankLoaded", *eventBought = "ZQEventBankGetPointsOk",
                                 *eventFinished = "ZQBankPurchaseFinished", *eventSlow = "ZQBankSlow",
                                 *eventOrderSlow = "ZQBankOrderSlow";
-    /// Errors of eventBought: nobody knows whether the server has done what was asked; another player has paid for this
-    /// product here, which is not through yet, and the store couldn't tell the two apart; there is no browser for the
-    /// page where one pays.
+    /// Errors of eventBought. noAnswer: nobody knows whether the server has done what was asked. othersOpen: another
+    /// player has paid for this product here, which is not through yet, and the store couldn't tell the two apart.
+    /// noBrowser: there is no browser for the payment page.
     static constexpr std::int64_t noAnswer = 2, othersOpen = 3, noBrowser = 4;
 
     ZQBank();
@@ -40,19 +40,21 @@ public:
 
     /// Ends with eventLoaded: the Offers to show, or an error. eventSlow tells that it takes long.
     void getStore();
-    /// From the platform's store. What was paid and not credited yet is not bought again but checked again.
+    /// Buys from the platform's store. What was paid and is not credited yet is not bought again but checked again.
     void buyFeature(const std::string& productId);
-    /// From the server. `openReview`: the player rates the client in return.
+    /// Gets an offer from the server. `openReview`: the player rates the client in return.
     void createFeature(const std::string& productId, const std::string& group, bool openReview);
-    /// After eventOrderSlow: the player no longer waits for what the server was asked to give, and is told how it ended
-    /// when the answer comes. False when he waited for nothing.
+    /// Ends the wait after eventOrderSlow: the player goes on, and is told how the order ended when the server answers.
+    /// Returns false if they weren't waiting.
     bool goOn();
     /// Shows the page where players rate the client, which is done once.
     void openReview();
 
-    /// What the player has pressed, until he knows how it ended; the last one last. He may have left the bank by then.
+    /// The offers that the player has pressed, the last one last, until they know how it ended. They may have left the
+    /// bank by then.
     std::vector<std::shared_ptr<ZQMBuy>> m_pressed;
-    /// The last one of this product, for who tells him; null when he knows.
+    /// Removes this product's offers from m_pressed, and returns the last one for the caller to tell the player. Null
+    /// if they know already.
     std::shared_ptr<ZQMBuy> takePressed(const std::string& product);
 
     // The older list of offers: its answer, the free chips on it, and what is paid elsewhere. Nobody asks for it while
@@ -71,14 +73,14 @@ public:
     bool m_isSandbox = false;
 
 private:
-    /// One that the store says is paid.
+    /// A purchase that the store says is paid.
     struct Purchase {
         std::string product, receipt;
         ZQDataPtr check = nullptr;  // the request under way
         int checks = 0;
         bool handedBack = false, answered = false, repeated = false;
-        /// A server that has forgotten the session refuses every receipt. So this counts only once the game server has
-        /// answered the player, too.
+        /// Whether the payment server refused the receipt. If it has forgotten the session, it refuses every receipt.
+        /// So this counts only once the game server has answered the player, too.
         bool refused = false;
     };
 
@@ -101,7 +103,7 @@ private:
     void onBalanceUpdate(ZQEvent& e);
     std::shared_ptr<ZQMBuy> find(const std::string& product) const;
 
-    /// Null when none came: a page of a host on the way is none either.
+    /// The server's answer; null when none came. An HTML page from another host on the way is none either.
     static ZQDataPtr answerOf(ZQEvent& e);
 
     // What the server creates.
@@ -132,7 +134,7 @@ private:
     void hurry();
     /// Ends the wait for this product.
     void waited(const std::string& product);
-    /// The same, and says that it comes later.
+    /// Ends the wait, and says that the product comes later.
     void postpone(const std::string& product);
     void checkLater(Purchase& purchase);
     void checkInAMinute();
@@ -147,23 +149,23 @@ private:
     std::vector<std::string> remembered() const;
 
     std::vector<Purchase> purchases_;
-    std::vector<std::pair<std::shared_ptr<StoreResult>, bool>>
-        results_;  // until the session can ask; whether it failed
-    /// What the player waits for, or has last waited for; nothing once the store has said that it wasn't bought.
+    std::vector<std::pair<std::shared_ptr<StoreResult>, bool>> results_;  // kept until isReady(); whether it failed
+    /// The product that the player waits for, or has last waited for; empty once the store has said that it wasn't
+    /// bought.
     std::string buying_;
     ZQDataPtr listRequest_;
-    /// Those without an answer, and the product of the one that the player waits for.
+    /// Orders without an answer, and the product of the one that the player waits for.
     std::vector<std::shared_ptr<Order>> orders_;
     std::string ordered_;
-    /// What is paid on the page that was opened last.
+    /// The product that is paid for on the page opened last.
     std::string paged_;
-    /// The list waits for the store.
+    /// Whether the list waits for the store.
     bool listWaits_ = false;
     /// The list as it was raised last, and which free offer it has.
     Shelf shelf_ = Shelf::WithoutStore;
     std::shared_ptr<ZQMBuy> free_;
     Waiting waiting_{*this}, creating_{*this};
-    /// Of this session's player.
+    /// Reports failures to this session's player when the bank is closed.
     struct Failure;
     std::shared_ptr<Failure> failure_;
 };

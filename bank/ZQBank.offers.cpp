@@ -64,7 +64,7 @@ std::shared_ptr<ZQMBuy> best(const ZQBank::Group* group) {
 
 }  // namespace
 
-/// What offers of both lists have.
+/// Reads what offers of both lists have.
 static std::shared_ptr<ZQMBuy> commonOf(const ZQDataPtr& node) {
     auto offer = std::make_shared<ZQMBuy>(node->attrInt("id"));
     const auto text = [&](const char* name) { return node->attr(name).value_or(""); };
@@ -89,7 +89,7 @@ static std::shared_ptr<ZQMBuy> commonOf(const ZQDataPtr& node) {
     return offer;
 }
 
-/// Free chips for who has few of them, when their time has come.
+/// Whether free chips can be had now: for a player who has few, when their time has come.
 static bool isDue(const ZQMBuy& offer) {
     return !offer.m_isTaken && offer.m_due <= ZQCommon::now() &&
            ZQApplication::app()->session()->balance() < offer.m_info->attrLong("min_balance");
@@ -147,7 +147,7 @@ std::string ZQBank::reviewFile() const {
     return fmt::format("userData{}/{}/review", app->version(), app->session()->id());
 }
 
-/// Of whoever has known the client for a while and has not rated it yet.
+/// Whether the player has known the client for a while and has not rated it yet.
 bool ZQBank::isReviewWanted(const ZQMBuy& offer) {
     m_urlReview = decoded(*offer.m_info, "url");
     logMsg("ZQBank review " + secrets::hideAddress(m_urlReview));
@@ -222,14 +222,14 @@ void ZQBank::onGetItemIds(ZQEvent& e) {
     requestProductData(std::move(ids));
 }
 
-/// The list is shown once the store has said what it knows of these.
+/// Shows the list once the store has said what it knows of these products.
 void ZQBank::requestProductData(std::vector<std::string> ids) {
     listWaits_ = !ids.empty();
     if (!listWaits_) {
         logMsg("NO IAPs");
         raiseList(Shelf::WithoutStore);
     }
-    // What was paid in an earlier run may be on offer no more.
+    // Products that were paid in an earlier run may not be on offer any more.
     for (const auto& id : remembered())
         if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
     if (listWaits_) hurry();
@@ -266,10 +266,10 @@ void ZQBank::onErrorProductDataCvs(ZQEvent& e) {
     raiseList(Shelf::StoreFailed);
 }
 
-/// Who has taken a present may need no help any more, and wants to know when the next one comes.
+/// A player who has taken free chips may have enough for now, and wants to know when the next ones come.
 void ZQBank::onBalanceUpdate(ZQEvent&) {
     const auto* free = m_storeItems.find("free");
-    if (!free || listRequest_ || listWaits_) return;  // a new list is chosen from with it
+    if (!free || listRequest_ || listWaits_) return;  // the new list will be chosen from with this balance
     for (const auto& [id, offer] : *free)
         if (offer->m_type == ZQMBuy::FreeTimer) offer->m_available = isDue(*offer);
     if (best(free) != free_) raiseList(shelf_);
@@ -301,7 +301,7 @@ void ZQBank::raiseList(Shelf shelf) {
     if (shelf != Shelf::StoreFailed) {
         for (const auto& [id, offer] : m_storeItems["points"]) offer->m_progressModel = progress;
         addAll("points", shelf == Shelf::WithStore);
-        addAll("status", false);  // what the store doesn't know can be seen, too
+        addAll("status", false);  // the player also sees what the store doesn't know
     }
     addAll("exchange", false);
     if (shelf != Shelf::StoreFailed) addAll("video", false);

@@ -58,7 +58,7 @@ void ZQBank::handle(const std::shared_ptr<StoreResult>& result, bool failed) {
     if (failed) {
         logMsg("Product purchase Failed");
         waited(result->m_product);
-        // One of an earlier run says nothing about what is open now.
+        // A failure from an earlier run says nothing about what is open now.
         if (buying_ == result->m_product) {
             forget(result->m_product, 1);
             buying_.clear();
@@ -110,7 +110,8 @@ void ZQBank::postpone(const std::string& product) {
     ZQApplication::app()->manager()->eventSend(zqEvent(eventFinished, 0, this, this, product));
 }
 
-/// Once more at once: most hosts only stumble. "Failed" would make the player pay twice.
+/// Checks again at once, since most servers only stumble, and then every minute. The player reads that it comes later:
+/// "failed" would make them pay twice.
 void ZQBank::checkLater(Purchase& purchase) {
     checkInAMinute();
     if (!std::exchange(purchase.repeated, true)) return check(purchase);
@@ -122,7 +123,7 @@ void ZQBank::checkInAMinute() {
     eventSchedule(uniqueEvent("check"), 1, 60'000, 60'000);
 }
 
-/// Nobody stays behind a veil for a store or a host that doesn't answer: at a table the hand goes on.
+/// Makes the wait end soon, even if the store or the server doesn't answer: at a table the hand goes on.
 void ZQBank::hurry() {
     eventUnschedule(uniqueEvent("slow"));
     eventSchedule(uniqueEvent("slow"), 1, 10'000, 10'000);
@@ -134,7 +135,7 @@ void ZQBank::onSlow(ZQEvent&) {
     if (holds(buying_)) postpone(std::string(buying_));
 }
 
-/// A receipt goes as it came: its signature is one of its very letters.
+/// Sends the receipt exactly as it came: its signature covers every letter.
 ZQDataPtr ZQBank::item(const std::string& receipt) const {
     auto item = zqData("item");
     if (m_platform != "google_u") {
@@ -184,8 +185,9 @@ void ZQBank::onBalance(ZQEvent& e) {
     for (auto found = purchases_.begin();
          (found = std::find_if(purchases_.begin(), purchases_.end(), refused)) != purchases_.end();) {
         found->refused = false;
-        // A receipt that was credited already may bring its transaction again or be refused, like a bad one. Who has
-        // paid must not hear that he hasn't: from the second check on a refusal counts as the first.
+        // For a receipt that was credited already, the server may send its transaction again, or refuse it like a bad
+        // one. A player who has paid must not read that they haven't: from the second check on, a refusal counts as
+        // credited.
         finish(*found, found->checks > 1 || found->handedBack ? 0 : 1);
     }
 }
@@ -214,7 +216,8 @@ void ZQBank::onSessionClose(ZQEvent&) {
         if (std::exchange(purchase.refused, false)) --purchase.checks;
 }
 
-/// What was paid and is not credited yet. The store hands back what is from an earlier run once it has started.
+/// Goes on with what was paid and is not credited yet. The store hands back purchases from an earlier run once it has
+/// started.
 void ZQBank::resume() {
     checkAll();
     if (!m_storeObserver->isInitialized() && !remembered().empty()) getStore();
@@ -234,15 +237,15 @@ std::vector<ZQDataPtr> ZQBank::notes(const std::string& product) const {
     return notes;
 }
 
-/// The store doesn't tell which of several it means. One that waits for no approval ends first, and of those that do
-/// the longest week stays.
+/// The note of the purchase that ends next; null when there is none. The store doesn't tell which of several it means.
+/// Those that wait for no approval end first, then the one whose wait would be over first.
 ZQDataPtr ZQBank::nextToEnd(const std::string& product) const {
     const auto open = notes(product);
     const auto next = std::ranges::min_element(open, {}, [](const auto& note) { return note->attrLong("approval"); });
     return next == open.end() ? nullptr : *next;
 }
 
-/// Whether another player has bought it. What guests buy belongs to whoever is there.
+/// Whether another player has bought it. What guests buy belongs to whoever is logged on.
 bool ZQBank::isOthers(const std::string& product) const {
     return std::ranges::any_of(notes(product), [](const ZQDataPtr& note) {
         const std::int32_t buyer = note->attrInt("user");
@@ -250,7 +253,7 @@ bool ZQBank::isOthers(const std::string& product) const {
     });
 }
 
-/// Nobody tells when an approval is refused: after a week there will be none.
+/// The store doesn't tell when an approval is refused: after a week there will be none.
 static bool waitsForApproval(const ZQDataPtr& note) {
     return note->attrLong("approval") > ZQCommon::now();
 }
@@ -259,7 +262,8 @@ bool ZQBank::isToBeApproved(const std::string& product) const {
     return std::ranges::any_of(notes(product), waitsForApproval);
 }
 
-/// One that was begun and never ended, as when the client was closed in the store's dialog, goes now.
+/// Notes that a purchase begins. An earlier one that never ended, as when the client was closed in the store's dialog,
+/// goes now.
 void ZQBank::remember(const std::string& product) {
     auto& notes = m_lastPurchases.contentData()->m_nodes;
     std::erase_if(
@@ -271,7 +275,7 @@ void ZQBank::remember(const std::string& product) {
     m_lastPurchases.save(purchasesFile);
 }
 
-/// So many have ended.
+/// Removes the notes of `count` purchases that have ended.
 void ZQBank::forget(const std::string& product, std::size_t count) {
     for (; count > 0; --count)
         if (const auto ended = nextToEnd(product)) std::erase(m_lastPurchases.contentData()->m_nodes, ended);

@@ -35,16 +35,16 @@ public:
     static constexpr const char* olderRating = "10003";
 
     using ZQMObject::ZQMObject;
-    /// What purchases are counted by.
+    /// The name by which statistics count purchases.
     std::string purchase() const;
-    /// Sold by the platform's store; else the server does all.
+    /// Whether the platform's store sells it. Otherwise the server does all.
     bool isStore() const;
 
     std::string m_icon, m_productId, m_title, m_group;
     std::int32_t m_order = 0;
     std::string m_description, m_currency;
     double m_price = 0;
-    /// Without the profit.
+    /// The chips, without m_profit.
     std::int64_t m_amount = 0;
     std::int32_t m_amountAI = 0, m_amountBonus = 0;
     std::string m_amountStatus;
@@ -53,7 +53,7 @@ public:
     std::int32_t m_progress = 0;
     std::string m_progressLabel;
     bool m_available = false;
-    /// Just now: the next list says when there is another one.
+    /// Whether it was taken just now: the next list says when there is another one.
     bool m_isTaken = false;
     std::int32_t m_availableCount = 0, m_type = 0, m_begin = 0, m_end = 0;
     ZQDataPtr m_info;

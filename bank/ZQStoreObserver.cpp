@@ -6,7 +6,7 @@ namespace ZQ::Common {
 
 namespace {
 
-/// Stores put the application's name behind a title: "100 chips (Velmaro)". The blank before it may be any.
+/// Stores put the application's name behind a title: "100 chips (Velmaro)". Any kind of space may stand before it.
 std::string withoutApplication(std::string title) {
     std::size_t end = title.find('(');
     if (end == std::string::npos) return title;

@@ -14,7 +14,7 @@ public:
     int m_reason = 0;
     /// Bought in an earlier run, or approved since.
     bool m_handedBack = false;
-    /// Neither yet: somebody has to approve it, which may take days.
+    /// Neither bought nor failed yet: somebody has to approve it, which may take days.
     bool m_deferred = false;
 };
 
@@ -22,7 +22,7 @@ public:
 /// is completed.
 class ZQStoreObserver : public ZQObject {
 public:
-    /// The observer; a reason; a StoreResult, with error 1 when nothing was bought.
+    /// Their data: the observer; a reason; a StoreResult, with error 1 when nothing was bought.
     static constexpr const char *eventReceiveProductData = "/event/bank/list",
                                 *eventErrorProductData = "/event/bank/error",
                                 *eventPurchaseFinished = "/event/bank/purchase";

@@ -101,7 +101,7 @@ static std::string moneyText(double price) {
     return price == std::floor(price) ? fmt::format("{:.0f}", price) : fmt::format("{:.2f}", price);
 }
 
-/// With its thousands apart.
+/// The number with spaces between its thousands.
 static std::string wholeText(std::int64_t number) {
     return filledDigits(number, number > 999'999 ? "## ### ##0" : number > 999 ? "### ##0" : "##0");
 }
@@ -119,7 +119,7 @@ void ZQVBankCell::ask(const std::string& title, const std::string& yes, const st
     auto* question = ZQVModalManager::manager()->modalShow<ZQVModalYesNo>();
     if (!question) return;
     question->setLabes(title, yes, localizable("bank.bankNo", "No"), text);
-    // The shelf may have new cells by then.
+    // The shelf may have new cells by the time of the answer.
     question->onYesPressDelegate = [press = onCellPressDelegate, offer = m_model] {
         if (press) press(offer);
     };

@@ -22,18 +22,18 @@ public:
 
     engine::WeakRef<engine::Text> m_name, m_amount, m_prefix;
     engine::WeakRef<engine::Image> m_bonus, m_wait;
-    /// The template shows a chip beside amounts; else they say what they are.
+    /// Whether the template shows a chip beside amounts. Otherwise the text says what they are.
     bool m_usesIconForPts = false;
     onCellPress onCellPressDelegate;
     std::shared_ptr<ZQMBuy> m_model;
 
 protected:
     std::string chips(std::int64_t hundredths, std::string_view pattern) const;
-    /// Only a yes is a press.
+    /// Asks the player; only a "yes" counts as a press.
     void ask(const std::string& title, const std::string& yes, const std::string& text);
-    /// What he gets, and below it what he gives.
+    /// What the player gets, and below it what they pay.
     std::string deal(const std::string& brings, const std::string& price) const;
-    /// The first picture for what can be had, the second for what can't yet.
+    /// Shows m_bonus for what can be had, m_wait for what can't yet.
     void showAvailable();
 };
 
@@ -51,7 +51,7 @@ protected:
     virtual bool takesProfitsPlace(const std::string& progress) const;
     virtual const char* smallPattern() const { return "### ##0"; }
 };
-/// Where no store asks, the house does.
+/// Sold without the platform's store, which would ask for a confirmation: so the client asks.
 class ZQVBankExternalCell : public ZQVBankBuyCell {
 public:
     void onPress() override;
@@ -93,7 +93,7 @@ public:
 protected:
     virtual std::string price() const;
     virtual const char* picture() const { return "ui_shop_status_"; }
-    /// Its days, and the chips of each.
+    /// The days of the status, and the chips for each of them.
     std::string brings() const;
 };
 class ZQVBankExternalStatusCell : public ZQVBankStatusCell {
@@ -126,7 +126,7 @@ protected:
 private:
     void onTimer(ZQEvent& e);
 };
-/// For who has few chips left.
+/// Free chips for a player who has few left.
 class ZQVBankFreeCell : public CountdownCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;
@@ -151,7 +151,7 @@ class ZQVBankFreeDailyCell : public TrackCell {
 protected:
     void showState() override;
 };
-/// What purchases lead to.
+/// The progress that purchases bring.
 class ZQVBankProgressCell : public TrackCell {
 public:
     void onDesc();
@@ -175,7 +175,7 @@ class ZQVBankFreeVideoCell : public ZQVBankFreeBonusCell {
 protected:
     const char* state() const override { return m_model->m_available ? "bank.bankVideo" : "bank.bankNoVideos"; }
 };
-/// Its pictures tell whether there are chips for it.
+/// Its pictures tell whether it brings chips.
 class ZQVBankRateCell : public ZQVBankFreeBonusCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;

@@ -505,7 +505,7 @@ void draw(int width, int height, std::vector<Vertex>& corners, std::vector<Batch
         provideIndices(static_cast<int>(corners.size() / 4));
         glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(corners.size() * sizeof(Vertex)), corners.data(),
                      GL_STREAM_DRAW);
-        // A graphics card draws all layers in no time.
+        // Not needed with a graphics card, which draws all layers fast enough.
         if (s.isSoftwareRenderer) layGround(now, changed, screen);
         glBindFramebuffer(GL_FRAMEBUFFER, shown.frame);
         for (const Rect& place : changed.places) {

@@ -67,7 +67,7 @@ protected:
     void engineDisabled() override;
 };
 
-/// Fades everything below it, and can keep presses and use from it.
+/// Fades everything below it. It can also keep presses away from that, and disable the controls in it.
 class CanvasGroup : public Component {
 public:
     float alpha() const { return alpha_; }

@@ -62,7 +62,7 @@ void drawTiled(Painter& painter, const Sprite& sprite, const Rect& at, const Col
         }
 }
 
-/// A sector, clockwise from the top, of the rectangle.
+/// Draws a sector of the rectangle, clockwise from the top. An `amount` of 1 is all of it.
 void drawRadial(Painter& painter, const Sprite& sprite, const Rect& at, float amount, const Color& color) {
     const Rect all = sprite.uv();
     const unsigned picture = sprite.texture->handle();

@@ -70,7 +70,8 @@ public:
     std::vector<T*> findAll(bool inactiveToo = true) const;
     /// The first object of that name here or below, depth first, without regard to case.
     Object* find(std::string_view name, bool inactiveToo = true) const;
-    /// Each name of "path/of/names" a descendant of the one before.
+    /// The object that "path/of/names" leads to: each name is that of a descendant of the one before. Null if there is
+    /// none.
     Object* findPath(std::string_view path, bool inactiveToo = true) const;
     /// A direct child, by exact name.
     Object* child(std::string_view name) const;

@@ -26,8 +26,9 @@ class Object;
 ///   says (`Object::setContentId`);
 /// - after a press that came too early, on a control that has appeared where nothing else was: the player has waited.
 ///
-/// A control that was itself given a content id counts as another control with each new id. Presses on what goes on
-/// under the same finger (`Selectable::alwaysPressable`) always count.
+/// A control that was itself given a content id counts as another control with each new id. These rules don't hold for
+/// what goes on under the same finger (`Selectable::alwaysPressable`): a press on that counts, except where
+/// blockPresses() and the like forbid it.
 class PressFilter {
 public:
     using Time = Clock::Time;

@@ -34,7 +34,7 @@ inline Wait endOfFrame() {
 inline Wait seconds(double seconds) {
     return {.kind = Wait::GameTime, .seconds = seconds};
 }
-/// Until `subject.done()`; the subject is a named object that outlives the wait.
+/// Waits until `subject.done()`. The subject is a named object that outlives the wait.
 template <class T>
 Wait finished(const T& subject) {
     return {.kind = Wait::Subject, .subject = &subject, .ready = [](const void* s) {

@@ -31,7 +31,7 @@ public:
     static float density();
     /// Asks the desktop for a window that is wider than high, or higher than wide.
     static void turn(bool landscape);
-    /// Whether the display stays lit while nobody touches it.
+    /// Sets whether the display stays lit while nobody touches it.
     static void keepLit(bool lit);
     /// Draws the scene and shows it. Does nothing if nothing visible has changed, or without a window.
     static void draw();

@@ -124,7 +124,8 @@ bool ScrollView::take(const Object& from, PointerEvent& event) {
 
 void ScrollView::claim(PointerEvent& event) {
     const Vec2 way = glm::abs(event.at - event.press);
-    if (event.pressed && way.x >= way.y) return;  // no object has taken the press, so it can only move the page
+    // A drag to the side stays with the control that has taken the press.
+    if (event.pressed && way.x >= way.y) return;
     event.dragged = &object();
     dragBegin(event);
 }

@@ -37,7 +37,7 @@ public:
     bool interactable_ = true;
     // For PressFilter, which finds out whether a press was meant for something else:
     bool costly = false;           // whether a press costs something, or can't be taken back
-    bool alwaysPressable = false;  // whether presses always count, since players go on pressing at the same place
+    bool alwaysPressable = false;  // whether presses count at once, since players go on pressing at the same place
     /// The graphic that is tinted by state, if set.
     WeakRef<Graphic> target;
     Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,

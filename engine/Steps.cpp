@@ -46,7 +46,7 @@ Rect wholeScreen() {
     return {0, 0, static_cast<float>(deviceInfo().width), static_cast<float>(deviceInfo().height)};
 }
 
-/// In the screen, in every clip above, and not faded out.
+/// Whether an object is on the screen, inside every clip above it, and not faded out.
 bool onScreen(const Object& object) {
     Rect view = wholeScreen();
     for (const Object* above = &object; above; above = above->parent()) {

@@ -18,7 +18,7 @@ struct Entry {
     std::string name, kind, path, pack;
     WeakRef<Object> object;
     bool reading = false;
-    bool complete = true;  // whether no class in it lacks a reference that it needs; a stand-in will do
+    bool complete = true;  // whether each class in it has the references that it needs, or stand-ins for them
 };
 
 std::map<std::string, Entry, std::less<>>& entries() {
@@ -76,7 +76,7 @@ public:
         return root;
     }
 
-    /// Whether no class in it lacks a reference that it needs; a stand-in will do.
+    /// Whether each class in it has the references that it needs, or stand-ins for them.
     bool complete() const { return complete_; }
 
 private:

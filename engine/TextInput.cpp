@@ -59,7 +59,7 @@ bool isLetter(char32_t c) {
 bool isBlank(char32_t c) {
     return c == ' ' || c == '\t' || c == 0xA0;
 }
-/// What a double press selects together.
+/// Whether the character belongs to a word, which a double press selects.
 bool isWord(char32_t c) {
     return isLetter(c) || isDigit(c) || c == '_' || c >= 0xC0;
 }

@@ -33,14 +33,14 @@ public:
     Vec2 offsetMax() const { return anchored_ + sizeDelta_ * (Vec2(1) - pivot_); }
     void setOffsets(Vec2 min, Vec2 max);
 
-    /// The real size, whatever the anchors.
+    /// The object's size, wherever its anchors are.
     Vec2 size() const;
     float width() const { return size().x; }
     float height() const { return size().y; }
     void setSize(Vec2 size);
     void setWidth(float width) { setSize({width, size().y}); }
     void setHeight(float height) { setSize({size().x, height}); }
-    /// The own rectangle seen from the pivot.
+    /// The object's own rectangle, seen from its pivot.
     Rect rect() const;
 
     // Seen from the parent's pivot.

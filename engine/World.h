@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// The scene and its frames: what lives, when it is called, and the time it sees. There is one.
+/// The scene and its frames: owns the objects, calls their components, and keeps the time that they see. There is one.
 class World {
 public:
     /// The scene's top: everything active stands below it.

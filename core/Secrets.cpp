@@ -32,7 +32,8 @@ std::string_view nameAtEnd(std::string_view text) {
 
 /// Returns where the value behind an equals sign begins and ends.
 std::pair<std::size_t, std::size_t> findValue(std::string_view text, bool encoded) {
-    // Only a quotation mark of the same kind ends a quoted value.
+    // Behind a plain equals sign only a plain quotation mark opens a value, behind an encoded sign only an encoded one.
+    // A mark of the other kind ends the outer value that the sign stands in, or belongs to this one.
     static constexpr std::string_view quotes[][2] = {{"\"", "'"}, {"%22", "%27"}};
     for (const std::string_view quote : quotes[encoded])
         if (text.starts_with(quote)) return {quote.size(), std::min(text.find(quote, quote.size()), text.size())};

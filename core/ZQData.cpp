@@ -295,7 +295,7 @@ bool ZQData::fromString(std::string_view data) {
         return false;
     };
     pugi::xml_document document;
-    // Parses a fragment, so that text outside the outermost element is noticed.
+    // Parses a fragment, so that anything outside the outermost element is noticed.
     const auto result =
         document.load_buffer(data.data(), data.size(), pugi::parse_default | pugi::parse_fragment, pugi::encoding_utf8);
     const pugi::xml_node outermost = document.first_child();

@@ -91,8 +91,8 @@ public:
     /// Returns a line for each direct child, for the log.
     std::string toPrettyString() const;
     std::string toBytes() const { return toString(); }
-    /// Returns false for malformed text, and leaves the element as it was. Text behind the outermost element also gives
-    /// false, but the element is filled.
+    /// Returns false for malformed text, and leaves the element as it was. Anything behind the outermost element also
+    /// gives false, but the element is filled.
     bool fromString(std::string_view data);
     /// Reads one of the client's resources, named without its extension.
     bool fromResource(std::string_view path);

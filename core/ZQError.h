@@ -11,10 +11,11 @@ public:
 
     bool isError() const { return m_id() != 0; }
     bool isNone() const { return m_id() == 0; }
-    /// The player is shown this very code; others are replaced by one that suits what the player was doing.
+    /// Whether the player is shown this very code. Others are replaced by one that suits what the player was doing.
     static bool knownError(std::int64_t error);
 
-    // Fixed: the server and stored texts know them. From 9001001 up the game server reports them at a table.
+    // These numbers must not change, since the server and stored texts use them. From 9001001 up they are errors that
+    // the game server reports at a table.
     enum Code : std::int64_t {
         errorNone = 0,
         errorUnknown = 1,

@@ -35,7 +35,8 @@ public:
     bool eventIsSign(const engine::Tracked* receiver, ZQName name) const;
     std::int64_t eventSignCount(ZQName name) const;
 
-    /// Returns the event if it was delivered or queued, and null if nobody is subscribed to its name.
+    /// An event that is sent at once is returned if somebody has received it, else the result is null. A delayed event
+    /// is queued and returned, also if nobody is subscribed to its name.
     ZQEventPtr eventSend(const ZQEventPtr& e);
     ZQEventPtr eventSend(engine::Tracked* sender, ZQName name, engine::Value data, std::int64_t error = 0);
     ZQEventPtr eventDelay(engine::Tracked* sender, ZQName name, engine::Value data, std::int64_t error = 0);

@@ -35,8 +35,9 @@ public:
     ZQStableStatePtr m_passing;
 };
 
-/// Several states can be current at once; commands from a server add, step and remove them in any order, and what they
-/// add up to decides where the machine goes. Actions may do anything to the machine.
+/// A state machine in which several states can be current at once. Commands from a server add, step and remove them in
+/// any order. Once the current states are exactly those of a group, and complete, the group's passing state replaces
+/// them. Actions may do anything to the machine.
 class ZQStateMachine : public ZQObject {
 public:
     explicit ZQStateMachine(std::string_view name) : m_name(name) {}
@@ -51,8 +52,9 @@ public:
                                                                ZQStableStatePtr passing);
     void restartMachine();
 
-    // These return false if the state is unknown, if nothing is current yet, or if the state's steps don't fit the
-    // request.
+    // These return false if the state is unknown. All but startState() also do while no state is current. A state that
+    // is complete can't be added or stepped, and only such a state can be deleted. addState() also returns false if no
+    // group fits all current states any more.
     bool startState(std::string_view name);
     bool goToState(std::string_view name, const engine::Value& p = {}) { return goTo(name, true, p); }
     bool goToStateWithoutAction(std::string_view name, const engine::Value& p = {}) { return goTo(name, false, p); }

@@ -192,7 +192,7 @@ public:
     bool pathBeginToDefault();
     bool conditionWork(std::string_view condition);
     bool conditionDone(std::string_view condition);
-    /// Starts the next try, if there is one and `end` is false.
+    /// Starts the next try, if there is one and `end` is false. Otherwise the whole path fails with this error.
     bool conditionFail(std::string_view condition, std::int64_t error, bool end = false);
     /// Goes back to an earlier condition of the running path. It and all later ones are done again, with new tries.
     bool pathBack(std::string_view condition);
@@ -287,7 +287,7 @@ private:
         return found == library.end() ? nullptr : *found;
     }
 
-    /// Refuses a name that is there already.
+    /// Adds an entry. Returns false if there is one of that name.
     template <class T>
     static bool add(std::vector<std::shared_ptr<T>>& library, const std::shared_ptr<T>& entry) {
         if (!entry || named(library, entry->m_name)) return false;
@@ -295,8 +295,8 @@ private:
         return true;
     }
 
-    /// One run of a path. Whoever sends an event of it holds it and asks `over` before going on: the handler may have
-    /// ended it, begun another one, or destroyed the machine.
+    /// One run of a path. Code that sends one of its events keeps a pointer to the run, and looks at `over` before it
+    /// goes on: the handler may have ended the run, begun another one, or destroyed the machine.
     struct Run {
         std::shared_ptr<ZQPath> m_pathCurrent;
         std::vector<Step> m_conditionsPathCurrent;

@@ -7,8 +7,8 @@
 
 namespace ZQ::Common::Threads {
 
-/// Runs its handler, or onUpdate(), at its period on a thread of its own. Who overrides onUpdate() calls finish() in
-/// its own destructor.
+/// Runs its handler, or onUpdate(), at its period on a thread of its own. A class that overrides onUpdate() must call
+/// finish() in its own destructor, so that the thread ends before the class's members.
 class ZQThread : public ZQObjectUpdate {
 public:
     using Handler = std::function<void(ZQThread&)>;

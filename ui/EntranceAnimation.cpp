@@ -10,7 +10,7 @@ static const engine::Class<EntranceAnimation> declaration("EntranceAnimation");
 namespace {
 // Seconds of real time, since a table may have a time of its own.
 constexpr double landingTime = 0.35, countingTime = 0.7, longCountingTime = 1.4;
-constexpr double settling = 0.5;  // a scene that has just come into view still gets its present values
+constexpr double settling = 0.5;  // seconds after a label was shown in which it still gets its first values
 }  // namespace
 
 EntranceAnimation& EntranceAnimation::of(engine::Object& what) {

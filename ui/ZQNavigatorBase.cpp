@@ -183,7 +183,7 @@ void ZQNavigatorBase::scenePopToAndPush(const std::vector<std::string>& a, const
     ZQVLayout* target = nullptr;
     for (const auto& name : a)
         if (!target) target = findLayout(name);
-    // The visible scene is the target itself: closed, it would leave the new scene without a way back.
+    // If the visible scene is the target, it stays below the new one: else there would be no way back.
     if (target == top()) {
         gotoScene(b, c);
         return;

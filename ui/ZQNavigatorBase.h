@@ -26,8 +26,8 @@ class ZQNavigatorBase : public ZQObjectUpdate {
 public:
     static constexpr const char* eventInitTry = "/event/navigator/init/try";
     static constexpr const char* eventInit = "/event/navigator/init";
-    /// Sent when a bar's button is pressed, with a word for it as data: for places to go to, and for the scene's own
-    /// buttons.
+    /// Both carry a word as data. eventNavigation asks the navigator to go somewhere, such as "profile". eventNavbar is
+    /// sent for a button of the navigation bar, such as "back".
     static constexpr const char* eventNavigation = "/event/navigator/navigation";
     static constexpr const char* eventNavbar = "/event/navigator/navbar";
 

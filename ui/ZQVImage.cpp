@@ -22,7 +22,7 @@ static const auto base = engine::Class<ZQVImageBase>("ZQVImageBase").base<engine
 static const auto progress = engine::Class<ZQVProgerss>("ZQVProgerss").field("m_progress", &ZQVProgerss::m_progress);
 
 bool ZQVSimpleImage::isPicture(const engine::TexturePtr& texture) {
-    constexpr int tooSmall = 8;  // what servers send in place of a picture
+    constexpr int tooSmall = 8;  // pixels; servers send such a small image if they have none
     return texture && texture->width() > tooSmall && texture->height() > tooSmall;
 }
 

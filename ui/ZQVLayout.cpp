@@ -24,7 +24,7 @@ void ZQVLayout::construct(ZQVSceneBase& scene) {
     onConstruct();
 }
 
-/// Asked anew each time: the window may have been turned while another scene covered this one.
+/// Not stored, since the window may have been turned while another scene covered this one.
 float ZQVLayout::widthReference() {
     const auto* root = ZQVRoot::current();
     return m_widthReferenceDefault == 0 && root ? root->widthReferenceDefault() : m_widthReferenceDefault;

@@ -18,7 +18,7 @@ public:
     void onRetire() override;
     /// Called for the back key while this is the top modal.
     virtual void onHardBackButtonPress() {}
-    /// Whether it only tells something. Then whatever opens next ends it, and the back key also goes on to what lies
+    /// Whether it only informs the player. Then whatever opens next ends it, and the back key also goes on to what lies
     /// below.
     virtual bool givesWay() const { return false; }
 

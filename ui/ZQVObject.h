@@ -61,7 +61,7 @@ public:
     static engine::Object* CreateChildrenGameObject(engine::Object* parent);
 
     // Components below the view (the view's own object first), by type and by their object's name without regard to
-    // case. finds() without a name answers the active ones only.
+    // case. finds() without a name returns the active ones only.
     template <class T>
     T* find() const {
         return object().find<T>();
@@ -111,7 +111,7 @@ public:
     void scale(float w, float h);
     void scale(float w, float h, float duration, float delay);
 
-    // These drop a running tween of their kind, which then doesn't report its end, and call the listener.
+    // These first make sure that a running tween of their kind doesn't report its end, and then call the listener.
     void alphaBegin();
     void alphaEnd();
     void moveBegin();

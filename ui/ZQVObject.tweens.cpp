@@ -6,7 +6,7 @@ using Method = ZQVTweenMethod;
 
 namespace {
 
-/// Drops the slot's tween, which then doesn't report its end any more.
+/// Empties the slot. Its tween may go on, but doesn't report its end any more.
 template <class Tween>
 void empty(engine::WeakRef<Tween>& slot) {
     if (slot) slot->RemoveOnFinished();

@@ -109,7 +109,7 @@ void ZQVSoundPlayer::stopLoop() {
 void ZQVSoundPlayer::stop() {
     stopRoutines();
     stopLoop();
-    // Disabling the source also stops the one-shot sounds, which stop() doesn't know.
+    // Disabling the source also stops the one-shot sounds. Its stop() would let them play on.
     sourceOneShot->setEnabled(false);
     sourceOneShot->setEnabled(true);
 }

@@ -149,12 +149,13 @@ void CompetitionSide::showRules() {
 }
 
 void CompetitionSide::reload() {
-    if (results_ || isHeld_) return;
-    isNew_ = true;
+    if (results_) return;
     const auto shown = side();
     showTime();
     showRules();
     setText(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // not known yet
+    if (isHeld_) return;
+    isNew_ = true;
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
              shown.selfProcent > 99 ? shown.topChart : shown.topList);

@@ -54,6 +54,9 @@ void ZQVCompetition::doCreateCompetition() {
     };
     topTab->bind(m_competition, "win", title("competition.titleTop"));
     progressTab->bind(m_competition, "rate", title("competition.titleProgress"));
+    // A table answers with an error while it still shows a round that the server has counted.
+    const auto round = eventSend("ZQ_EVENT_ROUND_ASK");
+    hold(round && round->isError());
     askAll();
 }
 
@@ -80,7 +83,7 @@ CompetitionSide* ZQVCompetition::sideOf(const std::string& name) const {
 
 void ZQVCompetition::onTimer(ZQEvent&) {
     const std::int64_t now = ZQCommon::now(), step = now - std::exchange(now_, now);
-    if (held_ && now - held_ > longestShow) hold(false);
+    if (held_ && now - held_ > longestShow) release();
     topTab->tick(step);
     progressTab->tick(step);
     const bool isNew = topTab->isNew(), other = progressTab->isNew();
@@ -97,19 +100,23 @@ void ZQVCompetition::onTimer(ZQEvent&) {
 
 /// The server counts a round before the table has shown its last card, or the ball its number.
 void ZQVCompetition::onRoundEnd(ZQEvent&) {
-    hold(dynamic_cast<ZQSGame*>(ZQApplication::app()->navigator()->LastSceneInStack()) != nullptr);
+    dynamic_cast<ZQSGame*>(ZQApplication::app()->navigator()->LastSceneInStack()) ? hold(true) : release();
 }
 
 /// The table now shows the player's balance, and so what was won with it: the scores may follow.
 void ZQVCompetition::onRoundShown(ZQEvent&) {
-    if (held_) hold(false);
+    if (held_) release();
 }
 
 void ZQVCompetition::hold(bool holds) {
     held_ = holds ? ZQCommon::now() : 0;
     topTab->hold(holds);
     progressTab->hold(holds);
-    if (!holds) askAll();
+}
+
+void ZQVCompetition::release() {
+    hold(false);
+    askAll();
 }
 
 /// Earlier requests are never answered.

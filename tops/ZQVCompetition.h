@@ -31,6 +31,7 @@ private:
     void onRoundEnd(ZQEvent& e);
     void onRoundShown(ZQEvent& e);
     void hold(bool holds);
+    void release();
 
     bool runs_ = false, captions_ = false;
     /// Rows show the score and the progress in turn.

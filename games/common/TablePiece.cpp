@@ -39,11 +39,14 @@ void TableBalance::onCreate() {
     // requested by the bank, which may be open over the table
     eventSign(ZQSession::eventBalanceLoad, &TableBalance::onBalanceGame);
     eventSign(ZQSession::eventBalanceUpdate, &TableBalance::onBalanceUpdate);
+    eventSign(ZQSession::eventRatingUpdate, &TableBalance::onRoundCounted);
+    eventSign("ZQ_EVENT_ROUND_ASK", &TableBalance::onRoundAsked);
     ZQEvent entered;
     onBalanceGame(entered);
 }
 
 void TableBalance::onBalanceGame(ZQEvent&) {
+    isCounted_ = false;
     const auto* session = ZQApplication::app()->session();
     const std::int64_t has = session ? session->m_balance : -1;
     const bool more = EntranceAnimation::countUp(m_txtBalance, has);
@@ -58,6 +61,15 @@ void TableBalance::onBalanceGame(ZQEvent&) {
 /// The balance may change at any time, but the server pays a win before the table shows it.
 void TableBalance::onBalanceUpdate(ZQEvent& e) {
     if (m_chips && m_chips->isPayoutShown()) onBalanceGame(e);
+}
+
+void TableBalance::onRoundCounted(ZQEvent&) {
+    isCounted_ = true;
+}
+
+/// Lists that would tell how the round ended ask first. An error means: not yet.
+void TableBalance::onRoundAsked(ZQEvent& e) {
+    if (isCounted_) e.m_error = 1;
 }
 
 void TableCoin::onCreate() {

@@ -31,6 +31,10 @@ public:
 private:
     void onBalanceGame(ZQEvent& e);
     void onBalanceUpdate(ZQEvent& e);
+    void onRoundCounted(ZQEvent& e);
+    void onRoundAsked(ZQEvent& e);
+    /// The server has counted a round that the table still shows.
+    bool isCounted_ = false;
 };
 
 /// A coin to bet with. The number 0 stands for the button that takes chips off.

@@ -238,4 +238,36 @@ TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
     EXPECT_TRUE(shows("topTab/UserMe/topPlace", "-"));
 }
 
+TEST_F(BlackjackHouse, ABoardOpenedWhileTheDealerDrawsDoesNotTellTheResult) {
+    ASSERT_EQ(house.steps(std::string(sit) + R"(
+        wait Buttons/deal 30
+        tap Box1/Felt
+        server "cards 7,20,1,14,27,40,2,15,12"
+        ready Buttons/deal
+        tap Buttons/deal
+        ready Buttons/stand)"),
+              "");
+    const std::int64_t before = money();
+    ASSERT_EQ(house.steps("tap Buttons/stand"), "");
+    ASSERT_TRUE(house.until([&] { return money() > before; }));
+    ASSERT_EQ(house.steps(R"(
+        tap GameChatButton
+        tap ZQVGameChatModal/Tabs/Info
+        tap Contest)"),
+              "");
+    const auto missing = [] {
+        const auto rows = engine::Steps::find("topTab/UserMe/progress");
+        return rows.empty() ? "" : rows.at(0)->get<engine::Text>()->text();
+    };
+    const auto isShown = [] {
+        return engine::Steps::find("balance/txtBalance").at(0)->get<engine::Text>()->text() != "4,800.00";
+    };
+    ASSERT_FALSE(isShown());
+    while (!isShown()) {
+        ASSERT_NE(missing(), "Rounds to go: 4") << "the dealer still draws";
+        house.run(0.1);
+    }
+    EXPECT_TRUE(house.until([&] { return missing() == "Rounds to go: 4"; }, 5));
+}
+
 }  // namespace

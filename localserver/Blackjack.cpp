@@ -255,10 +255,10 @@ Refusal Blackjack::move(Table& table, Person& person, pugi::xml_node turn) {
         if (const Refusal refusal = bet(table, person, number, turn.attribute("coins").as_int())) return refusal;
     } else if (action == "bet_del" || action == "clear_bet") {
         takeOff(table, seat, action == "bet_del" ? turn.attribute("coins").as_int() : mostBet);
-        moved(table, number, [&](pugi::xml_node made) { put(made, "action", action); });
+        moved(table, number, [&](pugi::xml_node result) { put(result, "action", action); });
     } else if (action == "deal" && seat.bet) {
         seat.dealt = true;
-        moved(table, number, [&](pugi::xml_node made) { put(made, "action", action); });
+        moved(table, number, [&](pugi::xml_node result) { put(result, "action", action); });
         // What else came with it is still to be heard.
         later(table, 0, [this](Table& same) { dealWhenReady(same); });
     } else {

@@ -153,7 +153,7 @@ std::string BotChat::answer(int speaker, int player, const Topic& topic) {
     if (topic.matters && fresh(reader, topic.answers).empty())
         for (const Saying& one : topic.answers) said_[player].erase(one.english);
     for (const auto sayings : {topic.answers, neutral()})
-        if (text.empty()) text = say(reader, sayings);
+        if (text.empty()) text = pickSaying(reader, sayings);
     return text;
 }
 
@@ -190,7 +190,7 @@ void BotChat::gave(int player, int to) {
     server.after(draw(5000, 10'000), [this, player, to] {
         Person& giver = *people_.find(player);
         Contacts& contacts = server.service<Contacts>();
-        if (const std::string text = say(giver, thanks); !text.empty()) contacts.answer(to, player, text);
+        if (const std::string text = pickSaying(giver, thanks); !text.empty()) contacts.answer(to, player, text);
         if (draw(0, 3)) return;
         giver.gifts.insert(giver.gifts.begin(),
                            {people_.nextItem(), redRose, player, to, 0, 0, server.dateTime(), server.dateTime(-7), ""});
@@ -217,7 +217,7 @@ std::string BotChat::invite(Pair pair, std::span<const Saying> sayings) {
     if (!isBeside && !table) return {};
     invited_[pair] = server.now();
     if (!isBeside) promise.handle = table->room->handle;
-    return promise.text = isBeside ? say(guest, companions) : say(guest, sayings, promise.handle);
+    return promise.text = isBeside ? pickSaying(guest, companions) : pickSaying(guest, sayings, promise.handle);
 }
 
 int BotChat::hostOf(const Table& table, int player) {
@@ -240,7 +240,7 @@ std::vector<Saying> BotChat::fresh(const Person& player, std::span<const Saying>
     return left;
 }
 
-std::string BotChat::say(const Person& player, std::span<const Saying> sayings, const std::string& handle) {
+std::string BotChat::pickSaying(const Person& player, std::span<const Saying> sayings, const std::string& handle) {
     const std::vector<Saying> left = fresh(player, sayings);
     if (left.empty()) return {};
     const Saying one = left[static_cast<std::size_t>(draw(0, static_cast<int>(left.size()) - 1))];

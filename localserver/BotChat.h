@@ -11,8 +11,8 @@ class BotChat final : public Service {
 public:
     explicit BotChat(Server& server);
 
-    std::string greeting(const Person& player) { return say(player, greetings()); }
-    std::string praise(const Person& player) { return say(player, praises); }
+    std::string greeting(const Person& player) { return pickSaying(player, greetings()); }
+    std::string praise(const Person& player) { return pickSaying(player, praises); }
     /// What one of them says to all in the hall once he waits for the player at a table. Empty if he can't now, or
     /// shouldn't.
     std::string invitation(int host, int player) { return offer({host, player}, calls); }
@@ -23,7 +23,7 @@ public:
     /// What one of them answers to a player. Empty where silence is better, or when all has been said.
     std::string answer(int speaker, int player, const Topic& topic);
     /// What another one adds.
-    std::string second(int player, const Topic& topic) { return say(*people_.find(player), topic.answers); }
+    std::string second(int player, const Topic& topic) { return pickSaying(*people_.find(player), topic.answers); }
     /// A player wrote to somebody, or gave him something.
     void wrote(int player, int to, const std::string& letter);
     void gave(int player, int to);
@@ -52,7 +52,7 @@ private:
     std::string offer(Pair pair, std::span<const Saying> sayings);
     std::string invite(Pair pair, std::span<const Saying> sayings);
     std::vector<Saying> fresh(const Person& player, std::span<const Saying> sayings);
-    std::string say(const Person& player, std::span<const Saying> sayings, const std::string& handle = {});
+    std::string pickSaying(const Person& player, std::span<const Saying> sayings, const std::string& handle = {});
     void keepPromises();
 
     People& people_;

@@ -31,7 +31,7 @@ public:
                              const int id = static_cast<int>(command.number(1));
                              if (room == hall && people_.find(id)) enter(id);
                              const auto text = command.text.find(' ', command.text.find(' ') + 1);
-                             if (text != std::string::npos) say(room, id, wire::escape(command.text.substr(text + 1)));
+                             if (text != std::string::npos) post(room, id, wire::escape(command.text.substr(text + 1)));
                          });
         server.onCommand("room_close", "ROOM: a chat room is gone", [this](const Command& command) {
             this->server.push(sessionsIn(command.word(0)), "/chat/room_del",
@@ -41,15 +41,15 @@ public:
 
     void came(Table& table, Person& person) override {
         const std::string room = std::to_string(table.id);
-        notify("/chat/user_add", room, person.id);
+        announceVisitor("/chat/user_add", room, person.id);
         if (const int host = talk_.hostOf(table, person.id)) welcome(room, person.id, host);
     }
     void left(Table& table, Person& person) override {
         const std::string room = std::to_string(table.id);
-        notify("/chat/user_del", room, person.id);
+        announceVisitor("/chat/user_del", room, person.id);
         if (usersIn(room).empty()) said_.erase(room);
     }
-    void ended(Session& session) override { leave(session); }
+    void sessionEnded(Session& session) override { leave(session); }
     void scored(const std::string&, const std::map<int, Outcome>& round) override {
         if (!server.options().greets) return;
         for (const auto& [user, outcome] : round) {
@@ -90,14 +90,14 @@ private:
         return sessions;
     }
 
-    void notify(const char* path, const std::string& room, int user) {
+    void announceVisitor(const char* path, const std::string& room, int user) {
         server.push(sessionsIn(room, user), path,
                     [&](pugi::xml_node command) { put(command.append_child("user"), "room_id", room, "id", user); });
     }
     void enter(int user) {
         if (isIn(hall, user)) return;
         guests_.push_back(user);
-        notify("/chat/user_add", hall, user);
+        announceVisitor("/chat/user_add", hall, user);
     }
     /// Who came in through another door meanwhile stays.
     void leave(Session& session) {
@@ -105,9 +105,9 @@ private:
         for (const Session* other : server.sessionsOf(session.user))
             if (visitors_.contains(other)) return;
         std::erase(guests_, session.user);
-        notify("/chat/user_del", hall, session.user);
+        announceVisitor("/chat/user_del", hall, session.user);
     }
-    void say(const std::string& room, int from, const std::string& text, int gift = 0) {
+    void post(const std::string& room, int from, const std::string& text, int gift = 0) {
         if (!isIn(room, from)) return;
         const Line line{from, text, "r" + std::to_string(++lastGuid_), server.dateTime()};
         server.push(sessionsIn(room), gift ? "/chat/room_gift" : "/chat/room_message", [&](pugi::xml_node command) {
@@ -159,14 +159,14 @@ private:
         const std::string text = talk_.answer(speaker, user, *topic);
         if (text.empty()) return;
         greeted_[user] = server.now();
-        say(room, speaker, wire::escape(text));
+        post(room, speaker, wire::escape(text));
         const bool isCommon = *topic->words && topic->then != Topic::Then::company && !topic->matters;
         if (others.size() < 3 || !isCommon || talk_.draw(0, 2)) return;
         greeting_[user] = server.after(talk_.draw(1000, 3000), [this, room, user, speaker, topic] {
             std::vector<int> rest = companyOf(room, user);
             std::erase(rest, speaker);
             const std::string more = rest.empty() ? "" : talk_.second(user, *topic);
-            if (!more.empty()) say(room, anyOf(rest), wire::escape(more));
+            if (!more.empty()) post(room, anyOf(rest), wire::escape(more));
         });
     }
 
@@ -180,7 +180,7 @@ private:
             if (!first && server.now() - last->second < pause) return;
             last->second = server.now();
             const std::string text = talk_.greeting(*people_.find(user));
-            if (!text.empty()) say(room, anyOf(others), wire::escape(text));
+            if (!text.empty()) post(room, anyOf(others), wire::escape(text));
         });
     }
 
@@ -191,7 +191,7 @@ private:
             const std::string text = talk_.greeting(*people_.find(user));
             if (text.empty()) return;
             greeted_[user] = server.now();
-            say(room, host, wire::escape(text));
+            post(room, host, wire::escape(text));
         });
     }
 
@@ -204,7 +204,7 @@ private:
         greeting_[user] = server.after(talk_.draw(9000, 11'000), [this, room, user] {
             const std::vector<int> others = companyOf(room, user);
             const std::string text = others.empty() ? "" : talk_.praise(*people_.find(user));
-            if (!text.empty()) say(room, anyOf(others), wire::escape(text));
+            if (!text.empty()) post(room, anyOf(others), wire::escape(text));
         });
     }
 
@@ -219,7 +219,7 @@ private:
             const std::string text = talk_.invitation(host, user);
             if (text.empty()) continue;
             called_[user] = server.now() + pause;
-            say(hall, host, wire::escape(text));
+            post(hall, host, wire::escape(text));
         }
     }
 
@@ -266,7 +266,7 @@ private:
                     return;
                 }
                 const int gift = message.attribute("gift_id").as_int();
-                say(room, user, text, gift);
+                post(room, user, text, gift);
                 server.cancel(greeting_[user]);  // it would be the answer to this
                 if (gift || !server.options().greets || companyOf(room, user).empty()) return;
                 const std::string words = wire::unescape(text);

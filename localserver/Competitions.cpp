@@ -166,7 +166,7 @@ private:
         contest.now.runs = true;
         contest.now.since = since;
         join(contest, crowd);
-        notify("/gamer/competition_run", contest);
+        announce("/gamer/competition_run", contest);
     }
     void end(Contest& contest) {
         const auto players = std::ranges::count_if(contest.now.rows, &Row::counts);
@@ -184,7 +184,7 @@ private:
                 });
         }
         contest.last = contest.now;
-        notify("/gamer/competition_end", contest);
+        announce("/gamer/competition_end", contest);
         open(contest);
     }
     void reward(const Contest& contest, int winner, int place) {
@@ -261,7 +261,7 @@ private:
         if (round.runs && server.now() - round.since > playing) end(contest);
     }
 
-    void notify(const char* path, const Contest& contest) {
+    void announce(const char* path, const Contest& contest) {
         server.push(server.sessions(), path, [&](pugi::xml_node push) {
             auto node = push.append_child("competition");
             put(node, "id", contest.now.id, "game", contest.game, "name", contest.name);

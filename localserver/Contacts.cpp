@@ -75,7 +75,7 @@ void Contacts::relations() {
         }
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
-            if (!text.told) notify(text, owner, true);
+            if (!text.told) deliver(text, owner, true);
         // Clients forget when they end what was given. They put it between the letters, by its date.
         for (const Keepsake& gift : people_.find(owner)->gifts)
             if (!gift.unseen && find(owner, gift.from))
@@ -118,7 +118,7 @@ std::vector<Session*> Contacts::listeners(int user) {
 }
 
 /// To one of the two: clients drop what comes from strangers.
-void Contacts::notify(Text& text, int user, bool late) {
+void Contacts::deliver(Text& text, int user, bool late) {
     const int other = text.from == user ? text.to : text.from;
     if (!find(user, other)) set(user, other, "neutral", "/contact/add");
     text.told = server.now();
@@ -150,7 +150,7 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
             for (Text& text : texts_[user])
                 if (text.from == to) text.answered = true;
         Text& text = add(user, {from, to, message, context, server.dateTime(), guid()});
-        if (!listeners(user).empty()) notify(text, user, false);
+        if (!listeners(user).empty()) deliver(text, user, false);
     }
 }
 

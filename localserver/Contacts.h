@@ -25,7 +25,7 @@ public:
     void began(Session& session) override;
     void lost(Session& session) override { away(session); }
     void back(Session& session) override { away(session); }
-    void ended(Session& session) override { away(session); }
+    void sessionEnded(Session& session) override { away(session); }
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 
@@ -53,7 +53,7 @@ private:
     void set(int owner, int user, const std::string& relation, const char* path);
     std::vector<Session*> listeners(int user);
     Text& add(int user, Text text);
-    void notify(Text& text, int user, bool late);
+    void deliver(Text& text, int user, bool late);
     void write(int from, int to, const std::string& message, const std::string& context);
     void away(Session& session);
     void look();

@@ -128,7 +128,7 @@ void Lobby::close(Table& table) {
             Person* person = people_.find(user);
             if (!person || person->table != std::to_string(table.id)) continue;
             person->handle = person->room = person->table = "";
-            server.notify(&Service::left, table, *person);
+            server.notifyServices(&Service::left, table, *person);
         }
     }
 }
@@ -174,10 +174,10 @@ void Lobby::locate(Table& table, Person& person) {
     person.handle = table.room->handle;
     person.room = std::to_string(table.room->id);
     person.table = std::to_string(table.id);
-    server.notify(&Service::came, table, person);
+    server.notifyServices(&Service::came, table, person);
 }
 
-void Lobby::settle(Table& table, Person& person, const char* entry, const std::string& place) {
+void Lobby::announcePlace(Table& table, Person& person, const char* entry, const std::string& place) {
     changed(table);
     tellOf(table, entry, person, place);
     locate(table, person);
@@ -189,7 +189,7 @@ bool Lobby::sit(Table& table, Person& person, int place) {
     table.places[static_cast<std::size_t>(place) - 1] = person.id;
     std::erase(table.waiters, person.id);
     std::erase(table.watchers, person.id);
-    settle(table, person, "player_add", std::to_string(place));
+    announcePlace(table, person, "player_add", std::to_string(place));
     return true;
 }
 
@@ -197,7 +197,7 @@ void Lobby::wait(Table& table, Person& person, bool watching) {
     if (table.has(person.id)) return;
     if (table.gone.erase(person.id)) return locate(table, person);  // back before his round was over
     (watching ? table.watchers : table.waiters).push_back(person.id);
-    settle(table, person, watching ? "watcher_add" : "waiter_add");
+    announcePlace(table, person, watching ? "watcher_add" : "waiter_add");
 }
 
 void Lobby::watch(Table& table, Person& person) {
@@ -205,7 +205,7 @@ void Lobby::watch(Table& table, Person& person) {
     if (std::erase(table.waiters, person.id)) tellOf(table, "waiter_del", person);
     vacate(table, person);
     table.watchers.push_back(person.id);
-    settle(table, person, "watcher_add");
+    announcePlace(table, person, "watcher_add");
 }
 
 void Lobby::vacate(Table& table, Person& person) {
@@ -227,7 +227,7 @@ void Lobby::free(Table& table) {
 
 void Lobby::leave(Table& table, Person& person) {
     if (!table.has(person.id)) return;
-    server.notify(&Service::leaving, table, person);
+    server.notifyServices(&Service::leaving, table, person);
     person.handle = person.room = person.table = "";
     table.hosts.erase(person.id);
     if (std::erase(table.waiters, person.id)) tellOf(table, "waiter_del", person);
@@ -237,7 +237,7 @@ void Lobby::leave(Table& table, Person& person) {
     else
         vacate(table, person);
     changed(table);
-    server.notify(&Service::left, table, person);
+    server.notifyServices(&Service::left, table, person);
 }
 
 // Somebody who has nothing better to do, and the money for it.
@@ -359,7 +359,7 @@ void Lobby::move() {
                                    static_cast<int>(table.places.size())));
 }
 
-void Lobby::ended(Session& session) {
+void Lobby::sessionEnded(Session& session) {
     counted_.erase(&session);
     for (auto& [key, room] : rooms_) room.guests.erase(&session);
     const bool loggedOnAnew = server.sessionsOf(session.user).size() > 1;  // keeps his seat

@@ -49,7 +49,7 @@ struct Room {
 class Lobby final : public Service {
 public:
     explicit Lobby(Server& server);
-    void ended(Session& session) override;
+    void sessionEnded(Session& session) override;
 
     Room* room(const std::string& handle, int id);
     Table* table(int id);
@@ -102,7 +102,7 @@ private:
     Room& meant(const Command& command);
     void goAway(Person& person);
     void locate(Table& table, Person& person);
-    void settle(Table& table, Person& person, const char* entry, const std::string& place = {});
+    void announcePlace(Table& table, Person& person, const char* entry, const std::string& place = {});
     void vacate(Table& table, Person& person);
     void tellOf(const Table& table, const char* entry, const Person& person, const std::string& place = {});
     static std::string seatsOf(const Table& table, const Person& person);

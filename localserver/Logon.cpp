@@ -71,7 +71,7 @@ public:
         server.cancel(away_[&session]);
         away_.erase(&session);
     }
-    void ended(Session& session) override { back(session); }
+    void sessionEnded(Session& session) override { back(session); }
 
     void save(pugi::xml_node state) const override {
         for (const auto& [code, user] : lastOn_) put(state.append_child("device"), "code", code, "user", user);
@@ -166,7 +166,7 @@ private:
         person.project = from.attribute("project").as_int();
         if (const auto told = people_.interfaces.find(from.attribute("code").value()); told != people_.interfaces.end())
             person.interface = told->second;
-        People::settle(person);
+        People::chooseCity(person);
 
         const std::vector<Session*> before = server.sessionsOf(person.id);
         Session& session = server.open(person.id, call);
@@ -206,7 +206,7 @@ private:
         }
         fillKeepsakes(call.answer.append_child("awards"), "award", person.awards);
         fillKeepsakes(call.answer.append_child("gifts"), "gift", person.gifts);
-        server.notify(&Service::began, session);
+        server.notifyServices(&Service::began, session);
     }
 
     /// The same player came in through another door.
@@ -313,7 +313,7 @@ private:
         person->language = user.attribute("language").as_int();
         person->country = user.attribute("country").as_int();
         person->color = user.attribute("color").value();
-        People::settle(*person);
+        People::chooseCity(*person);
         // Clients take what they sent for the picture: a woman's face is another one than the man's was.
         if (const int avatar = people_.avatarOf(*person); avatar != user.attribute("avatar").as_int())
             server.push(*call.session, "/lobby/avatar_refresh",

@@ -87,7 +87,7 @@ const Words notes[] = {{"Good luck tonight!", "Удачи сегодня веч�
                        {"For a lovely game", "За прекрасную игру"},
                        {"Happy birthday!", "С днём рождения!"}};
 
-const char* say(const Words& words, bool russian) {
+const char* translated(const Words& words, bool russian) {
     return russian ? words.russian : words.english;
 }
 
@@ -132,7 +132,7 @@ Person& People::add(const std::string& login) {
     return people_[person.id] = std::move(person);
 }
 
-void People::settle(Person& person) {
+void People::chooseCity(Person& person) {
     static std::map<int, City> others;  // countries that have no city here
     const bool english = person.interface == "en";
     const auto found = std::ranges::find_if(cities, [&](const City& city) {
@@ -293,7 +293,7 @@ void People::played(const std::string& handle, const std::map<int, Outcome>& rou
             tellRecord(*session, std::to_string(now.game), std::to_string(own.result()),
                        fmt::format("{}", person->games[now.game].rate));
     }
-    server.notify(&Service::scored, handle, round);
+    server.notifyServices(&Service::scored, handle, round);
 }
 
 void People::tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate) {
@@ -318,7 +318,7 @@ void People::makeUp() {
         const std::string given =
             russian ? server.drawOf(woman ? russianWomen : russianMen) : server.drawOf(woman ? otherWomen : otherMen);
         switch (server.draw(0, 3)) {
-            case 0: person.nick = say(server.drawOf(nicknames), russian); break;
+            case 0: person.nick = translated(server.drawOf(nicknames), russian); break;
             case 1: person.nick = given + " " + std::to_string(server.draw(50, 99)); break;
             case 2:
                 person.nick = given + (russian ? ", " + std::string(person.city->russian)
@@ -354,9 +354,9 @@ void People::makeUp() {
         regulars.push_back({person.id, registered, away, evenings, person.balance});
         person.name = given;
         person.address = russian ? person.city->russian : person.city->english;
-        person.hobby = say(server.drawOf(hobbies), russian);
-        person.credo = say(server.drawOf(credos), russian);
-        person.meet = say(server.drawOf(meetings), russian);
+        person.hobby = translated(server.drawOf(hobbies), russian);
+        person.credo = translated(server.drawOf(credos), russian);
+        person.meet = translated(server.drawOf(meetings), russian);
     }
     for (const GameDay& day : makePast(regulars, server.options().seed, now))
         for (const auto& [id, tally] : day.players) count(people_[id], day);
@@ -396,7 +396,7 @@ void People::giveThings(Person& person) {
         const std::string day = server.dateTime(server.draw(1, 300));
         item.since = won ? evening.last : std::max(day, person.registered);
         item.till = server.dateTime(-server.draw(20, 300));
-        item.note = say(server.drawOf(notes), russian);
+        item.note = translated(server.drawOf(notes), russian);
         return item;
     };
     for (int i = person.days.empty() ? 0 : server.draw(1, 6); i > 0; --i) {
@@ -410,7 +410,7 @@ void People::giveThings(Person& person) {
     for (int i = server.draw(1, 4); i > 0; --i) {
         const int id = nextItem();
         person.photos.push_back(
-            {id, person.id, say(server.drawOf(titles), russian), fmt::format("{:06}_{}.png", person.id, id)});
+            {id, person.id, translated(server.drawOf(titles), russian), fmt::format("{:06}_{}.png", person.id, id)});
     }
 }
 
@@ -539,7 +539,7 @@ void People::load(pugi::xml_node state) {
             else
                 value = static_cast<Value>(kept.as_llong());
         });
-        settle(person);
+        chooseCity(person);
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
         closeToDevices(person);  // older files know marks of everybody
     }

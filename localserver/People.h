@@ -134,7 +134,7 @@ public:
     bool isBot(int id) const;
     /// Where somebody is, as others see by a flag: nobody looks up addresses here, so what he says about his country
     /// counts, or else the language of his client.
-    static void settle(Person& person);
+    static void chooseCity(Person& person);
     /// The languages of clients, by the codes of their devices: they say so before anybody logs on.
     std::map<std::string, std::string> interfaces;
 
@@ -149,7 +149,7 @@ public:
 
     void began(Session& session) override { seen(session); }
     void lost(Session& session) override { seen(session); }
-    void ended(Session& session) override { seen(session); }
+    void sessionEnded(Session& session) override { seen(session); }
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 

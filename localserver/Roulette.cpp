@@ -182,7 +182,7 @@ void Roulette::betLikeAPerson(Table& table, int number, int more) {
                      [this, number, more](Table& same) { betLikeAPerson(same, number, more - 1); });
     seat.thinks = false;
     seat.spins = true;
-    moved(table, number, [](pugi::xml_node turn) { put(turn, "action", "spin"); });
+    moved(table, number, [](pugi::xml_node result) { put(result, "action", "spin"); });
     spinWhenReady(table);
 }
 
@@ -255,7 +255,7 @@ Refusal Roulette::move(Table& table, Person& person, pugi::xml_node turn) {
         takeOff(table, number, action);
     } else if (action == "spin" && !seat.stakes.empty() && !seat.spins) {
         seat.spins = true;
-        moved(table, number, [](pugi::xml_node made) { put(made, "action", "spin"); });
+        moved(table, number, [](pugi::xml_node result) { put(result, "action", "spin"); });
         later(table, 0, [this](Table& same) { spinWhenReady(same); });
     } else {
         return notNow;

@@ -183,14 +183,14 @@ void Server::attach(Session& session, SocketId socket) {
 
 void Server::resume(Session& session, SocketId socket) {
     attach(session, socket);
-    notify(&Service::back, session);
+    notifyServices(&Service::back, session);
 }
 
 void Server::end(Session& session) {
     if (const auto connection = connections_.find(session.socket);
         connection != connections_.end() && connection->second.session == &session)
         connection->second.session = nullptr;
-    notify(&Service::ended, session);
+    notifyServices(&Service::sessionEnded, session);
     sessions_.erase(std::string(session.keys.hsh));
 }
 
@@ -244,7 +244,7 @@ void Server::onClose(SocketId socket) {
     connections_.erase(connection);
     if (!session) return;
     session->socket = 0;
-    notify(&Service::lost, *session);
+    notifyServices(&Service::lost, *session);
 }
 
 void Server::onMessage(SocketId socket, std::string bytes) {

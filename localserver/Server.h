@@ -83,7 +83,7 @@ public:
     virtual void began(Session&) {}           // a player logged on
     virtual void lost(Session&) {}            // the line broke; the session waits for its player
     virtual void back(Session&) {}            // who came back to it
-    virtual void ended(Session&) {}           // a player logged out, or was put out
+    virtual void sessionEnded(Session&) {}    // a player logged out, or was put out
     virtual void came(Table&, Person&) {}     // somebody is at a table now, to play, wait or watch; made-up people too
     virtual void leaving(Table&, Person&) {}  // is about to get up, and still there
     virtual void left(Table&, Person&) {}
@@ -180,9 +180,9 @@ public:
     std::int64_t atStake(int user) const;
     /// The part of it that is played for right now.
     std::int64_t inPlay(int user) const;
-    /// Tells every service: server.notify(&Service::came, table, person).
+    /// Tells every service: server.notifyServices(&Service::came, table, person).
     template <class... Things>
-    void notify(void (Service::*what)(Things&...), Things&... things) {
+    void notifyServices(void (Service::*what)(Things&...), Things&... things) {
         for (std::size_t i = 0; i < order_.size(); ++i) (order_[i]->*what)(things...);
     }
 
@@ -273,9 +273,9 @@ template <class T>
 T& Server::service() {
     auto& place = services_[typeid(T)];
     if (!place) {
-        auto made = std::make_unique<T>(*this);
-        order_.push_back(made.get());
-        services_[typeid(T)] = std::move(made);
+        auto created = std::make_unique<T>(*this);
+        order_.push_back(created.get());
+        services_[typeid(T)] = std::move(created);
     }
     return static_cast<T&>(*services_[typeid(T)]);
 }

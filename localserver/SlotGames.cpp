@@ -46,21 +46,21 @@ public:
         put(turn, "history",
             wheels ? fmt::format("{};{};{}", pos_, rounds, mult) : fmt::format("{};{}", pos_, fmt::join(boxes_, ",")));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        put(made, "action", turn.attribute("action").value());
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
+        put(result, "action", turn.attribute("action").value());
         if (step_ == 3) return over = isMove(turn, "end");
         const std::vector<int> prizes = wire::numbers(infos().at(static_cast<std::size_t>(step_)));
         const int pos = placeOf(turn, "pos", static_cast<int>(prizes.size()));
         if (!isMove(turn, "select") || !pos) return false;
         const int prize = prizes[static_cast<std::size_t>(draw(0, static_cast<int>(prizes.size()) - 1))];
-        put(made, "step_bonus", step_, "pos", pos);
+        put(result, "step_bonus", step_, "pos", pos);
         if (step_ == 1) {
             pos_ = pos;
             boxes_ = prizes;
             std::shuffle(boxes_.begin(), boxes_.end(), table_.rng);
             std::swap(*std::find(boxes_.begin(), boxes_.end(), prize), boxes_[static_cast<std::size_t>(pos - 1)]);
         }
-        step_ == 1 ? put(made, "win_freespins", rounds = prize) : put(made, "win_multiplicator", mult = prize);
+        step_ == 1 ? put(result, "win_freespins", rounds = prize) : put(result, "win_multiplicator", mult = prize);
         ++step_;
         return true;
     }
@@ -87,8 +87,8 @@ public:
     void offer(pugi::xml_node turn) const override {
         put(turn, "game", "start", "actions", "end", "symbol_expanding", expanding);
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        put(made, "action", "end");
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
+        put(result, "action", "end");
         rounds = static_cast<int>(wire::number(infos().at(0)));
         return over = isMove(turn, "end");
     }
@@ -103,8 +103,8 @@ public:
         put(turn, "game", met_.empty() ? "start" : "continue", "actions", offered_ ? "collect,decline" : "select");
         if (!met_.empty()) put(turn, "history", picksText(met_));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        put(made, "action", turn.attribute("action").value());
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
+        put(result, "action", turn.attribute("action").value());
         if (offered_) {
             const bool declined = isMove(turn, "decline");
             if (!declined && !isMove(turn, "collect")) return false;
@@ -118,9 +118,9 @@ public:
             met_.emplace_back(who, drawWeighted(infos().at(last ? 1 : 0)));
             if (!last) return offered_ = true;
             rounds = met_.back().second;
-            put(made, "pos", who, "freespin", rounds);
+            put(result, "pos", who, "freespin", rounds);
         }
-        put(made, "game", "end");
+        put(result, "game", "end");
         mult = 2;
         return over = true;
     }
@@ -139,15 +139,15 @@ public:
         put(turn, "game", spins_.empty() ? "start" : "continue", "actions", spins_.empty() ? "start" : "continue");
         if (!spins_.empty()) put(turn, "history", picksText(spins_));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
         if (!isMove(turn, spins_.empty() ? "start" : "continue")) return false;
         const int outer = drawWeighted(infos().at(0)), inner = drawWeighted(infos().at(1));
         spins_.emplace_back(outer, inner);
         const auto& [point, multi] = spins_.back();
         win += std::int64_t{point} * multi * table_.bet;
-        put(made, "action", turn.attribute("action").value(), "points", point, "multi", multi);
+        put(result, "action", turn.attribute("action").value(), "points", point, "multi", multi);
         over = spins_.size() == 3;
-        put(made, "game", over ? "end" : "continue");
+        put(result, "game", over ? "end" : "continue");
         return true;
     }
 
@@ -165,13 +165,13 @@ public:
         put(turn, "game", step_ ? "continue" : "start", "actions", step_ == 0 ? "open" : step_ == 1 ? "spin" : "end");
         if (step_ == 1) put(turn, "cells", fmt::format("{}", fmt::join(values_, ",")));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
         if (step_ == 2) {
-            put(made, "action", "end");
+            put(result, "action", "end");
             return over = isMove(turn, "end");
         }
         if (step_++ == 0) {
-            put(made, "action", "open");
+            put(result, "action", "open");
             return true;
         }
         constexpr int colors[] = {2, 3, 2, 3, 1, 3, 2, 3, 2, 3, 1, 3}, multis[] = {3, 4, 3, 2, 7, 2, 4, 2, 3, 2, 9, 2};
@@ -184,7 +184,7 @@ public:
         }
         const int sector = draw(0, 11), color = colors[sector], multi = multis[sector];
         win = std::int64_t{values_[std::find(order.begin(), order.end(), color) - order.begin()]} * multi;
-        put(made, "action", "spin", "color", color, "multi", multi, "win", win);
+        put(result, "action", "spin", "color", color, "multi", multi, "win", win);
         return true;
     }
 
@@ -202,7 +202,7 @@ public:
         put(turn, "game", thrown_.empty() ? "start" : "continue", "actions", "dice", "win", win);
         if (!thrown_.empty()) put(turn, "history", picksText(thrown_));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
         if (!isMove(turn, "dice")) return false;
         const std::vector<int> track = wire::numbers(infos().at(0)), prizes = wire::numbers(infos().at(1));
         const int dice = draw(1, 6);
@@ -213,9 +213,9 @@ public:
         const int chips = std::max(1, prize * table_.bet / 10);
         win += chips;
         thrown_.emplace_back(dice, chips);
-        put(made, "action", "dice", "diceres", dice, "curpay", chips, "win", win);
+        put(result, "action", "dice", "diceres", dice, "curpay", chips, "win", win);
         over = arrived || static_cast<int>(thrown_.size()) == track.at(1);
-        put(made, "game", over ? "end" : "continue");
+        put(result, "game", over ? "end" : "continue");
         return true;
     }
 
@@ -236,8 +236,8 @@ public:
         put(turn, "game", "continue", "actions", left_ ? "open" : "exit", "table",
             fmt::format("{}", fmt::join(all, ",")));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        put(made, "action", turn.attribute("action").value());
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
+        put(result, "action", turn.attribute("action").value());
         if (!left_) return over = isMove(turn, "exit");
         const int box = placeOf(turn, "coord", static_cast<int>(opened_.size()));
         if (!isMove(turn, "open") || !box || opened_[static_cast<std::size_t>(box - 1)].first) return false;
@@ -246,7 +246,7 @@ public:
         win += chips;
         opened_[static_cast<std::size_t>(box - 1)] = {prize < 0 ? 3 : chips ? 2 : 1, prize < 0 ? 2 : chips};
         if (std::all_of(opened_.begin(), opened_.end(), [](const auto& one) { return one.first; })) left_ = 0;
-        put(made, "win", chips, "addopen", prize < 0 ? 2 : 0);
+        put(result, "win", chips, "addopen", prize < 0 ? 2 : 0);
         return true;
     }
 
@@ -269,8 +269,8 @@ public:
             "actions", shots_.size() < 4 ? "select" : "end");
         if (!shots_.empty()) put(turn, "history", picksText(shots_));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        put(made, "action", turn.attribute("action").value());
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
+        put(result, "action", turn.attribute("action").value());
         if (shots_.size() == 4) return over = isMove(turn, "end");
         const int ship = placeOf(turn, "pos", 5);
         const bool sunk = std::any_of(shots_.begin(), shots_.end(),
@@ -279,7 +279,7 @@ public:
         const int chips = drawWeighted(infos().at(0)) * table_.bet / 10;
         shots_.emplace_back(ship, chips);
         win += chips;
-        put(made, "game", shots_.size() == 4 ? "end" : "continue", "pos", ship, "content", chips);
+        put(result, "game", shots_.size() == 4 ? "end" : "continue", "pos", ship, "content", chips);
         return true;
     }
 
@@ -298,9 +298,9 @@ public:
         for (const auto& [cell, chips] : found_) all.push_back(fmt::format("{}:0:{}", cell, chips));
         if (!all.empty()) put(turn, "history", fmt::format("{}", fmt::join(all, ",")));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
         const std::vector<int> field = wire::numbers(infos().at(0));
-        put(made, "action", turn.attribute("action").value());
+        put(result, "action", turn.attribute("action").value());
         if (offered_) {
             const bool declined = isMove(turn, "decline");
             if (!declined && !isMove(turn, "collect")) return false;
@@ -311,10 +311,10 @@ public:
             if (!isMove(turn, "select") || !cell || isTaken(found_, cell)) return false;
             win = std::int64_t{drawWeighted(infos().at(1))} * table_.bet;
             found_.emplace_back(cell, static_cast<int>(win));
-            put(made, "pos", cell, "win", win);
+            put(result, "pos", cell, "win", win);
             if (static_cast<int>(found_.size()) < field.at(1)) return offered_ = true;
         }
-        put(made, "game", "end");
+        put(result, "game", "end");
         return over = true;
     }
 
@@ -345,8 +345,8 @@ protected:
     }
     static int suitOf(int card) { return (card - 1) / 13 + 1; }  // 5: a joker
     static int rankOf(int card) { return (card - 1) % 13; }
-    bool leave(pugi::xml_node made) {
-        put(made, "action", "exit");
+    bool leave(pugi::xml_node result) {
+        put(result, "action", "exit");
         win = stake_;
         return over = true;
     }
@@ -366,8 +366,8 @@ public:
             stake_);
         if (!drawn_.empty()) put(turn, "history", fmt::format("{}", fmt::join(drawn_, ",")));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
-        if (isMove(turn, "exit")) return leave(made);
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
+        if (isMove(turn, "exit")) return leave(result);
         const std::string type = turn.attribute("type").value();
         const int guess = placeOf(turn, "suit", 4);
         if (!isMove(turn, "deal") || won_ == mostWins || !guess || (type != "color" && type != "suit")) return false;
@@ -381,7 +381,7 @@ public:
         drawn_.insert(drawn_.begin(), card);
         won_ += right;
         over = !right;
-        put(made, "action", "deal", "card", card, "win", stake_);
+        put(result, "action", "deal", "card", card, "win", stake_);
         return true;
     }
 
@@ -404,12 +404,12 @@ public:
         else
             put(turn, "actions", won_ < mostWins ? "deal,exit" : "exit");
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
         if (!picks_) {
-            if (isMove(turn, "exit")) return leave(made);
+            if (isMove(turn, "exit")) return leave(result);
             if (!isMove(turn, "deal") || won_ == mostWins) return false;
             deal();
-            put(made, "action", "deal");
+            put(result, "action", "deal");
             return true;
         }
         const int pos = placeOf(turn, "pos", 5);
@@ -419,7 +419,7 @@ public:
         ++won_;
         picks_ = false;
         over = stake_ == 0;
-        put(made, "action", "select", "pos", pos, "cards", fmt::format("{}", fmt::join(row_, ",")), "win", stake_);
+        put(result, "action", "select", "pos", pos, "cards", fmt::format("{}", fmt::join(row_, ",")), "win", stake_);
         return true;
     }
 
@@ -437,7 +437,7 @@ private:
 };
 
 template <class Game>
-std::unique_ptr<SideGame> made(SideGame::Table table) {
+std::unique_ptr<SideGame> makeGame(SideGame::Table table) {
     return std::make_unique<Game>(std::move(table));
 }
 
@@ -445,10 +445,10 @@ std::unique_ptr<SideGame> made(SideGame::Table table) {
 
 std::unique_ptr<SideGame> SideGame::make(int id, Table table) {
     static const std::map<int, std::unique_ptr<SideGame> (*)(Table)> games{
-        {1, made<HighCard>},   {2, made<ColorOrSuit>}, {3, made<Chests>},
-        {7, made<Race>},       {8, made<Dig>},         {9, made<RoundsAndMultiplier>},
-        {12, made<Expanding>}, {13, made<Cannon>},     {14, made<Guests>},
-        {15, made<Wheels>},    {17, made<Colors>},     {19, makeMatch3},
+        {1, makeGame<HighCard>},   {2, makeGame<ColorOrSuit>}, {3, makeGame<Chests>},
+        {7, makeGame<Race>},       {8, makeGame<Dig>},         {9, makeGame<RoundsAndMultiplier>},
+        {12, makeGame<Expanding>}, {13, makeGame<Cannon>},     {14, makeGame<Guests>},
+        {15, makeGame<Wheels>},    {17, makeGame<Colors>},     {19, makeMatch3},
         {20, makeMatch3Double}};
     const auto found = games.find(id);
     return found == games.end() ? nullptr : found->second(std::move(table));

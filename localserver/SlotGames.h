@@ -36,7 +36,7 @@ public:
     /// The chips of a double-up that leaving it would bring; nothing was paid for other games.
     virtual std::int64_t atStake() const { return 0; }
     /// False for a move that isn't open.
-    virtual bool move(pugi::xml_node turn, pugi::xml_node made) = 0;
+    virtual bool move(pugi::xml_node turn, pugi::xml_node result) = 0;
 
     bool over = false;
     std::int64_t win = 0;  // chips

@@ -50,7 +50,7 @@ public:
             doubles_ ? 2 * table_.stake : 0, "board", board_.text(), "cached_colors",
             fmt::format("{}", fmt::join(list_, ",")));
     }
-    bool move(pugi::xml_node turn, pugi::xml_node made) override {
+    bool move(pugi::xml_node turn, pugi::xml_node result) override {
         const Spot first = spotOf(turn.attribute("first").value()), second = spotOf(turn.attribute("second").value());
         if (std::string(turn.attribute("action").value()) != "swap" || !board_.holds(first) || !board_.holds(second))
             return false;
@@ -61,8 +61,8 @@ public:
         const bool isDown = board_.chestAtBottom() >= 0;
         const int spare = isDown ? std::exchange(left_, 0) : 0;
         if (isDown) score_ += chestPoints + (spare ? bombs(spare) : 0);
-        put(made, "index_color", start, "score", score_, "step", left_);
-        if (isDown) put(made, "chest_score", chestPoints, "instead_steps", spare);
+        put(result, "index_color", start, "score", score_, "step", left_);
+        if (isDown) put(result, "chest_score", chestPoints, "instead_steps", spare);
         over = !left_;
         const std::int64_t won = score_ * point_;
         if (over) win = doubles_ && won < 2 * table_.stake ? 0 : won;

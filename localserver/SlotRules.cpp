@@ -32,25 +32,25 @@ bool Machine::load(const std::string& file) {
     const int everywhere = static_cast<int>(positions_.size());
     ways_ = everywhere > 242;
     for (const auto& node : root.child("combinations").children()) {
-        Combination made;
-        made.id = node.attribute("id").as_int();
+        Combination combination;
+        combination.id = node.attribute("id").as_int();
         const std::vector<int> pay = wire::numbers(node.attribute("pay").value(), ':');
-        made.pay = pay.at(0);
-        made.rounds = pay.size() > 1 ? pay[1] : 0;
-        made.mult = pay.size() > 2 ? pay[2] : 1;
+        combination.pay = pay.at(0);
+        combination.rounds = pay.size() > 1 ? pay[1] : 0;
+        combination.mult = pay.size() > 2 ? pay[2] : 1;
         for (const std::string& part : wire::split(node.attribute("symbols").value(), ';')) {
             const std::vector<int> symbol = wire::numbers(part, ':');
-            made.symbols.insert(made.symbols.end(), static_cast<std::size_t>(symbol.at(1)), symbol.at(0));
+            combination.symbols.insert(combination.symbols.end(), static_cast<std::size_t>(symbol.at(1)), symbol.at(0));
         }
         const std::string positions = node.attribute("positions").value();
         const bool except = positions.rfind("except:", 0) == 0;
         const std::vector<int> named = wire::numbers(except ? positions.substr(7) : positions);
         for (int id = 0; id <= everywhere; ++id)
-            made.on.push_back((std::find(named.begin(), named.end(), id) == named.end()) == except);
-        if (except) made.on.back() = false;
-        made.anywhere = made.on.back();
-        made.replace = std::string(node.attribute("type").value()).find("replace") != std::string::npos;
-        combinations_.push_back(std::move(made));
+            combination.on.push_back((std::find(named.begin(), named.end(), id) == named.end()) == except);
+        if (except) combination.on.back() = false;
+        combination.anywhere = combination.on.back();
+        combination.replace = std::string(node.attribute("type").value()).find("replace") != std::string::npos;
+        combinations_.push_back(std::move(combination));
     }
     for (const auto& node : root.child("games").children()) {
         Game& game = games_[node.attribute("id").as_int()];

@@ -398,8 +398,8 @@ Refusal Slots::begin(Table& table, Person& person, const slots::Machine& machine
 }
 
 Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node turn) {
-    pugi::xml_document made;
-    pugi::xml_node bonus = made.append_child("bonus");
+    pugi::xml_document document;
+    pugi::xml_node bonus = document.append_child("bonus");
     put(bonus, "id", play.number);
     const std::int64_t staked = play.game->atStake() ? play.win : 0;  // once, however often it was doubled since
     pugi::xml_node step = play.course.first_child().append_child("step");
@@ -410,16 +410,16 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
         return notNow;
     }
     if (play.game->over) {
-        const auto ended = std::exchange(play.game, nullptr);
-        play.win = ended->win;
+        const auto finished = std::exchange(play.game, nullptr);
+        play.win = finished->win;
         if (play.rounds < play.all) play.wonInRounds += play.win;  // one of them has brought the game
-        if (ended->rounds) {
+        if (finished->rounds) {
             // Rounds won within a series go on top of it.
             if (!play.all) play.wonInRounds = 0;
-            play.rounds += ended->rounds;
-            play.all += ended->rounds;
-            play.mult = std::max(ended->mult, play.rounds > ended->rounds ? play.mult : 1);
-            if (ended->expanding) play.expanding = ended->expanding;
+            play.rounds += finished->rounds;
+            play.all += finished->rounds;
+            play.mult = std::max(finished->mult, play.rounds > finished->rounds ? play.mult : 1);
+            if (finished->expanding) play.expanding = finished->expanding;
         }
         if (play.win) people_.pay(person, play.win * 100);
         // Who leaves a double-up before the first guess has played no round.

@@ -346,7 +346,7 @@ TEST_F(HouseTest, AFlagFollowsTheCountryOrTheClientsLanguage) {
          {std::tuple("ru", 0, 142), {"en", 0, 184}, {"en", 65, 65}, {"ru", 7, 7}}) {
         person.interface = interface;
         person.country = given;
-        People::settle(person);
+        People::chooseCity(person);
         EXPECT_EQ(person.city->country, country) << interface << given;
     }
 }

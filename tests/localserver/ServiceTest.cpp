@@ -31,7 +31,7 @@ public:
     void began(Session& session) override { note("began", session.user); }
     void lost(Session& session) override { note("lost", session.user); }
     void back(Session& session) override { note("back", session.user); }
-    void ended(Session& session) override { note("ended", session.user); }
+    void sessionEnded(Session& session) override { note("ended", session.user); }
     void came(Table& table, Person& person) override {
         if (!person.isBot) note("came", table.id);
     }

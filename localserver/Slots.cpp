@@ -51,7 +51,6 @@ private:
         // Free rounds: left, all, won so far.
         int rounds = 0, all = 0, mult = 1, expanding = 0;
         std::int64_t wonInRounds = 0;
-        bool told = false;    // the end of a series, with its result
         std::deque<int> due;  // games that were won and not begun
         int number = 0;       // of the one that is on
         std::unique_ptr<slots::SideGame> game;

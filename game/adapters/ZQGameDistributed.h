@@ -30,6 +30,7 @@ public:
     virtual void onSurrenderVote(std::int64_t error, const Place& place, bool vote) {}
     virtual void onSurrender(std::int64_t error) {}
     virtual void onDraw(std::int64_t error) {}
+
     ZQMGameRoundResultPtr onRoundResultReceive(const ZQDataPtr& data) override;
 };
 

@@ -35,6 +35,7 @@ public:
     // This window has no toolbar and no front image.
     void SetActiveToolbarLobby(bool active) override {}
     void SetActiveFrontImage(bool active) override {}
+
     void setNavBarCaption(const std::string& text) override;
 
     bool isAtRest() const override;

@@ -54,8 +54,8 @@ BoneChain::Spot BoneChain::first(const Bones& bones, Branch (&branches)[4]) {
 }
 
 bool BoneChain::isFree(Way way, Dir dir, std::int32_t along, std::int32_t across) const {
-    // The free cells that a bone needs towards left or up, and towards right or down: two lines of cells, a third one
-    // unless the border is near, and the least distance to the border.
+    // By Way, first towards left or up, then towards right or down: the lines of cells that must be free, counted from
+    // `along`. `beyond` matters only if the border is at least `edge` away, and it may not be closer than `least`.
     static constexpr struct {
         std::int32_t near, far, beyond, least, edge;
     } needs[][2] = {{{-2, -4, -7, 5, 7}, {3, 5, 8, 7, 9}},

@@ -47,6 +47,7 @@ public:
     // Free for use by the game.
     std::int32_t m_possibleMoves = 0;
     engine::Value m_context;
+    /// The bone on screen. Null while it isn't shown.
     engine::WeakRef<IZQVBone> m_view;
     bool m_gap = false;
     /// The spinner, from which a chain grows in four directions.

@@ -14,7 +14,7 @@ public:
     void fill(std::int32_t size);
     void fillFromArray(const ZQMBones& bones);
     /// Returns the template's numbers as a "ShuffleDeck" element, in the `order` of these positions or, if it is empty,
-    /// at random.
+    /// at random. Null if a position isn't in the template, or if shuffleCheck() refuses the result.
     ZQDataPtr shuffleTry(const std::string& order = {});
     virtual bool shuffleCheck(const ZQDataPtr& data) { return true; }
     // Refill the boneyard from an element. If an entry is missing or outside of the template, they log it, return false

@@ -35,6 +35,7 @@ public:
     // Show only a frame, for a free place.
     void setYellow() { onlyFrame(PlaceYellow); }
     void setWhite() { onlyFrame(PlaceWhite); }
+
     engine::Image* lockImage() const { return Lock; }
     void move(IZQVBoneCollection* from, IZQVBoneCollection* to, std::int32_t position, float delay) override;
     void clear() override { PieceView::clear(); }
@@ -49,6 +50,7 @@ public:
     engine::WeakRef<engine::Object> MainView;
     /// Free for use by the game.
     bool inverted = false;
+
     bool m_highlightedBlue = false, m_highlightedRed = false, m_highlightedGreen = false;
     bool m_shadowed = false, m_templated = false, m_disclosed = false;
 

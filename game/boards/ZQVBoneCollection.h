@@ -17,6 +17,7 @@ public:
     // For games that show the two piles of a move separately; these games call them themselves.
     virtual void displayBonesFrom(float delay) {}
     virtual void displayBonesTo(float delay) {}
+
     void onDestroyBone(IZQVBone& bone) override;
     std::vector<IZQVBone*> bones() const override { return {m_bones.begin(), m_bones.end()}; }
     void restore() override {}

@@ -54,7 +54,7 @@ public:
     bool m_straight = false, m_avatarTopmost = false;
     /// The middle of the bones in a row, in units from the row's beginning; 0 for the middle of the hand.
     std::int32_t m_centerOffset = 0;
-    /// The widest step, in percent of a bone's short side; 0 for the usual one.
+    /// The widest step, in percent of a bone's short side; 0 for the usual one. `m_minOffset` isn't used.
     std::int32_t m_maxOffset = 0, m_minOffset = 0;
     std::int32_t m_nextBoneInRowPosition = NEXT_CARD_RIGHT | NEXT_CARD_ABOVE;
 

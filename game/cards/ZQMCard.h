@@ -68,6 +68,7 @@ public:
     bool m_unmovable = false, m_gap = false;
     /// Free for use by the game.
     engine::Value m_context;
+    /// The card on screen. Null while it isn't shown.
     engine::WeakRef<ZQVCard> m_view;
     std::weak_ptr<ZQMCardCollection> m_location;
 

@@ -16,7 +16,7 @@ public:
     void fill(std::int32_t size);
     void fillFromArray(const ZQMCards& cards);
     /// Returns the template's numbers as a "ShuffleDeck" element, in the `order` of these positions or, if it is empty,
-    /// at random.
+    /// at random. Null if a position isn't in the template, or if shuffleCheck() refuses the result.
     ZQDataPtr shuffleTry(const std::string& order = {});
     virtual bool shuffleCheck(const ZQDataPtr& data) { return true; }
     /// Refills the deck from positions in the template, or with hidden cards if `order` is null. If a position is

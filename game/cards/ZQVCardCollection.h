@@ -18,6 +18,7 @@ public:
     virtual void placeCard(ZQVCard* card, std::int32_t pos) {}
     virtual void removeCard(ZQVCard* card) {}
     virtual void displayCards(float delay) {}
+
     virtual void destroy() {}
     /// The cards fade away; with cleanImmediate() they are gone at once.
     virtual void clean();

@@ -51,6 +51,7 @@ public:
     virtual void turnOffer() = 0;
     virtual void turnOffer(const ZQMGamePlacePtr& place) = 0;
     virtual void turnOffers(const ZQMGamePlaces& places) = 0;
+
     virtual void turnMake(bool make) = 0;
     virtual void turnMake(bool make, const ZQMGamePlacePtr& place) = 0;
     virtual void setScoreGame(std::int32_t score) = 0;

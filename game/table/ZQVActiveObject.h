@@ -51,7 +51,8 @@ public:
     Swipe isSwipe(Point point) const;
 
     engine::WeakRef<ZQVActiveObject> m_target;
-    /// Whether swipes in all four directions count. Otherwise only up and down do, or only left and right.
+    /// `m_isRound`: swipes in all four directions count. Otherwise only up and down do with `m_isVertical`, else only
+    /// left and right.
     bool m_isRound = false, m_isVertical = false;
     bool m_localSwipeActive = false;
     /// Whether the next movement may begin a new gesture.

@@ -21,6 +21,7 @@ public:
     /// Show the modal after `delay` seconds, until it is hidden or for `period` seconds.
     void showModal(float delay);
     void showModal(float delay, float period);
+
     void doShowModal();
     void hideModal();
     void hideModal(float delay);

@@ -37,7 +37,7 @@ public:
     const std::string& stateCurrent() const { return m_state; }
     void hideAllSkins();
 
-    // Add a layer: from a texture, from an existing child, or from an image among the resources.
+    // Add a layer: from a texture, from an existing child, or from an image among the resources. skinDel() removes it.
     void skinAdd(const std::string& name, const engine::TexturePtr& image);
     void skinFind(const std::string& name, const std::string& image);
     void skinCreate(const std::string& name, const std::string& image);

@@ -75,8 +75,8 @@ public:
     ZQMGameResultPtr m_results;
     bool m_notEnoughMoney = false, m_wasOffer = false, m_joiner = false;
     engine::WeakRef<engine::Text> GameResultsLabel, PlayerLabel, WinLabel, RatingLabel;
-    // The buttons that activeButtons() chooses from: 1 for `top`, 2 for `bottom`. The third "play again" is shown if it
-    // stands alone.
+    // activeButtons() shows one of the buttons 1 for `top` and one of the buttons 2 for `bottom`. With no `top`,
+    // playAgainButton3 replaces playAgainButton2.
     engine::WeakRef<engine::Button> exitButton1, spectateButton1, playAgainButton1, exitButton2, spectateButton2,
         playAgainButton2, playAgainButton3;
     engine::WeakRef<engine::Text> exitButton1Label, spectateButton1Label, playAgainButton1Label, exitButton2Label,

@@ -16,8 +16,8 @@ public:
     /// Lays the cards out for the area's width. Also called for a hand that has just come to lie here.
     void lay(bool atOnce);
 
-    /// The widest step from card to card, in percent of a card, if the area is wider than in the template; 0 for the
-    /// usual step.
+    /// The widest step from card to card, in percent of a card, if the area's width isn't that of the template; 0 for
+    /// the usual step.
     std::int32_t most = 0;
 
 protected:

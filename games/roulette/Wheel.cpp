@@ -88,7 +88,7 @@ void Wheel::spinStart() {
     m_state = StateSpin::SpinStart;
     eventSend(ZQER::eWheelSpin, this);
     // The felt must not move under a finger that goes on betting. So the view changes after a second of real time, and
-    // only if the player hasn't touched any chips by then.
+    // only if the player's last press was "Spin", or they only watch.
     callLater(&Wheel::showSpin, engine::world().timeScale());
     m_spinIndex = std::exchange(count, (count + 1) % Spins::count);
     arraysFill();
@@ -200,7 +200,7 @@ void Wheel::turn(float yaw) {
 /// The bowl is drawn flat: the ball's height would lift it over the far edge.
 void Wheel::putBall(engine::Vec3 position) {
     at_ = position;
-    constexpr float radius = 5.5f;  // up to the outer edge of the picture
+    constexpr float radius = 5.5f;  // up to the outer edge of the image
     const float unit = m_ball->parent()->transform().width() / 2 / radius;
     m_ball->transform().setPosition(engine::Vec3(position.x - Spins::axis.x, position.z - Spins::axis.y, 0) * unit);
 }

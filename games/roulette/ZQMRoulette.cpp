@@ -246,7 +246,7 @@ void ZQMRoulette::tellButtons() {
     eventSend(isSettled() ? ZQER::eTurnOfferMy : ZQER::eChips, this);
 }
 
-// What the server says.
+// Messages of the server.
 
 ZQMRoulette::ZQRouletteState ZQMRoulette::stateFromString(const std::string& text) {
     return text == "spin_start"  ? ZQRouletteStateSpinStart

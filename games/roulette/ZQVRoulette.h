@@ -30,7 +30,7 @@ public:
 
 private:
     void onEnter();
-    /// Switches the table's time on or off. Off restores the values from before.
+    /// Switches the table's time scale and frame rate on or off. Off restores the values from before.
     void tableTime(bool on);
     /// The lamps above felt, wheel and coins.
     void lightUp();

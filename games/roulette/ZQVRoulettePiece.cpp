@@ -39,7 +39,7 @@ void ZQVRoulettePiece::onCreate() {
     m_model = context().as<ZQMRoulette>();
 }
 
-// What the table says.
+// The table's messages.
 
 void ZQVRouletteInfo::onCreate() {
     ZQVRoulettePiece::onCreate();

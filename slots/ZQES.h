@@ -39,7 +39,7 @@ struct ZQES {
     static constexpr const char* eShowExpanding = "/event/slot/anim/expanding";     // the reel's id
     static constexpr const char* eBoosterAddAnim = "/event/slot/booster/add/anim";  // ZQMSlotSpinResultComb
 
-    // Free rounds.
+    // Free games.
     static constexpr const char* eFreespinFirst = "/event/slot/freespin/first";
     static constexpr const char* eFreespinResult = "/event/slot/freespin/result";
     static constexpr const char* ePopupFreespinResult = "/event/slot/popup/feature/win";

@@ -256,8 +256,8 @@ void ZQWSlot::makeBalance() {
 }
 
 void ZQWSlot::onRetire() {
-    // After a broken connection another machine takes this one's place, so an open question is closed. A message
-    // without a "yes" stays.
+    // After a broken connection the machine is created anew, so an open question is closed. A message without a "yes"
+    // stays.
     auto* modals = question_ ? question_->m_modalManager.get() : nullptr;
     if (modals && question_->yesButton->object().active()) modals->modalHide(question_);
     if (lobbyFrameRate_) engine::world().setFrameRate(*lobbyFrameRate_);

@@ -203,8 +203,8 @@ private:
     std::string asked_;                  // the last move, until the offer that follows it
     bool made_ = false;                  // whether the server has reported what came of that move
     void (ZQWSlot::*next_)() = nullptr;  // what begins once the pay table is closed
-    /// Asks whether the player wants the highest bet, if it takes much of what they have. A "yes" holds until they spin
-    /// with their own bet.
+    /// The question whether the player wants the highest bet, which comes if it takes much of what they have; and
+    /// whether they said yes. That holds until they spin with their own bet.
     engine::WeakRef<ZQVModalYesNo> question_;
     bool wantsHighest_ = false;
     bool leaves_ = false;

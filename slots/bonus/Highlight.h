@@ -11,8 +11,8 @@ namespace ZQ::Slot::Bonus {
 
 using Buttons = std::vector<engine::WeakRef<Common::ZQGameButton>>;
 
-/// The outlines that show where the player can press. One outline moves over the buttons that can be used, and stops
-/// while the pointer is on one of them. A button needs a "Frame" for it, or an image with an outline.
+/// The outlines that show where the player can press. One outline moves over the buttons that can be used. While the
+/// pointer is on a button, all others have none. A button needs a "Frame" for it, or an image with an outline.
 class Highlight {
 public:
     Buttons buttons;

@@ -8,7 +8,7 @@ class Animator;
 
 namespace ZQ::Slot::Bonus {
 
-/// A box with free rounds in it, then a tile with their multiplier.
+/// A box with free games in it, then a tile with their multiplier.
 class ZQVSlotBonusFreespinAndMulti : public SideGame, public IZQVSlotBonus {
 public:
     ZQVSlotBonusFreespinAndMulti();

@@ -92,7 +92,7 @@ void RGB::ProcessStep1() {
     callLater(&RGB::ProcessStep2, 5);
 }
 
-/// Sends the opening move, which was already made in a game that was left.
+/// Sends the opening move, unless it was made before the player left the game.
 void RGB::ProcessStep2() {
     if (!over_ && !valued_) send("");
 }

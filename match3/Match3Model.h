@@ -107,8 +107,8 @@ protected:
     void initBoard(const std::optional<ZQMMatch3Board>& board);
     ZQMMatch3Cell getData();
 
-    /// Whether the swap brings at least `size` equal pieces in a row, or moves a lightning. If so, it stays on the
-    /// board. With the booster that deletes a cell, every piece is allowed and nothing is swapped.
+    /// Whether the swap brings at least `size` equal pieces in a row, or swaps a lightning with another piece. If so,
+    /// it stays on the board. With the booster that deletes a cell, every piece is allowed and nothing is swapped.
     bool isSwapBalls(const Swap& swap, std::int32_t size);
     /// The same for a player's swap. When the board has no move left, the player may swap any neighbours.
     bool isAllowed(const Swap& swap);

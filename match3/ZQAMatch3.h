@@ -105,14 +105,14 @@ private:
     void sendTurn(const char* action);
 
     engine::WeakRef<ZQMMatch3Model> m_modelMatch3;
-    /// The first offer of this visit, which says whether a game is open. It waits here until the script has answered
-    /// "init".
+    /// The first offer since the table was joined, which says whether a game is open. It waits here until the script
+    /// has answered "init".
     ZQDataPtr m_firstOffer;
     bool m_isFirstTurnOffer = true, m_isInitScript = false;
     bool m_isWithoutBoard = false, m_isBetSet = false;
     ZQDataPtr m_initInfo;
     std::string m_logId;
-    /// The moves of this game since the visit began, as "number:fx,fy,sx,sy;…".
+    /// The moves of this game since the last answer to "init", as "number:fx,fy,sx,sy;…".
     std::string m_steps;
     std::string m_turn;
     /// Open requests. Only the first one has been sent.

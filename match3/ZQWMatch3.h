@@ -119,8 +119,8 @@ private:
     /// Whether a game is open: from the start turn until the server reports the finish. The board's last move is
     /// earlier.
     bool m_isOpen = false;
-    /// Where the game is between its last move and its payment: the finish is not reported yet, is reported, or is
-    /// reported and the player wants to leave.
+    /// Where the game is between its last move and its payment: the window hasn't asked for the finish yet, it has, or
+    /// it has and the player wants to leave.
     enum class End { None, Untold, Told, Leaving } m_end = End::None;
     std::int64_t m_leavesSince = 0;
     bool m_isSlow = false;

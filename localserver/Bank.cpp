@@ -35,10 +35,10 @@ constexpr int presents[] = {1000, 1500, 2000, 2500, 3000, 4000, 5000};
 constexpr std::int64_t minute = 60 * 1000, hour = 60 * minute, day = 24 * hour;
 constexpr int aid = 1000;                     // chips for a player who owns less than aidBelow
 constexpr std::int64_t aidBelow = 2500 * 10;  // hundredths
-/// How long the player waits after each help of a day; after the last again as long.
+/// How long the player waits after each help since the last daily bonus. The last time repeats.
 constexpr std::int64_t aidWaits[] = {2 * minute, 4 * minute, 6 * minute, 8 * minute, 10 * minute};
 
-/// What a player gets once, and not everybody is offered.
+/// An offer that a player can take once, and that not everybody sees.
 struct Present {
     const char *group, *english, *russian;
 };
@@ -102,7 +102,7 @@ public:
                     status.days, "next", server.dateOf(status.next));
     }
     void load(pugi::xml_node state) override {
-        // The clock may have been ahead when this was written: nobody waits longer than from now on.
+        // The clock may have been ahead when this was written. So nobody waits longer than a whole period from now.
         const auto due = [this](pugi::xml_attribute date, std::int64_t longest) {
             return std::min(server.momentOf(date.as_llong()), server.now() + longest);
         };
@@ -125,17 +125,17 @@ public:
 private:
     struct Visit {
         std::int64_t next = 0;  // when the next present is due
-        int days = 0;           // presents taken of this round
+        int days = 0;           // presents taken so far
         std::int64_t aid = 0;   // when help is due again
         int aids = 0;           // helps taken since the last daily bonus
     };
-    /// One that was bought, with chips at the beginning of each of its days.
+    /// A status that was bought. It brings chips at the beginning of each of its days.
     struct Status {
-        int id = 0, chips = 0, days = 0;  // the days that are left, with the one that has begun
-        std::int64_t next = 0;            // when that one ends
+        int id = 0, chips = 0, days = 0;  // the days that are left, the current one included
+        std::int64_t next = 0;            // when the current day ends
     };
 
-    /// Whoever bought several has the chips of all, and wears the one that is worth most.
+    /// Shows the status that brings the most chips. A player who bought several gets the chips of all.
     void wear(Person& person) {
         constexpr int ordinary = 1;
         const auto& list = worn_[person.id];
@@ -159,7 +159,7 @@ private:
         }
     }
 
-    /// With the chips that lie on a table: they may be taken back.
+    /// Chips on a table count, since the player may take them back.
     bool isPoor(const Person& person) const { return person.balance + server.inPlay(person.id) < aidBelow; }
 
     std::int64_t left(std::int64_t due) const { return due > server.now() ? (due - server.now() + 999) / 1000 : 0; }
@@ -190,8 +190,8 @@ private:
         auto help = offer(answer, "free.timer", 2, "free_aid", russian ? "Фишки в помощь" : "Helping hand", aid * 100);
         put(help, "price", 0, "currency", "", "profit", 0);
         put(help.append_child("info"), "next_buy", left(visit.aid), "min_balance", aidBelow);
-        // Clients know nothing of chips on a table. Of two offers that are to come they show the larger one, and a
-        // player without chips looks for the next one.
+        // Clients know nothing of chips on a table, and would offer help to players who only look poor. If both offers
+        // are still to come, clients show the larger one, but a player without chips looks for the next one.
         if (!isPoor(person) && person.balance < aidBelow)
             answer.remove_child(help);
         else if (left(visit.next) && left(visit.aid) && isPoor(person))
@@ -264,12 +264,12 @@ private:
         for (int i = 1; i <= 5; ++i) put(steps.append_child("step"), "id", i, "label", i * 1000);
     }
 
-    /// What costs money may have to be paid on a page first. False when it is refused.
+    /// Buys a product. What costs money may have to be paid on a page first. Returns false if the purchase is refused.
     bool create(Call& call, Person& person, const std::string& product) {
         const auto* sold =
             std::find_if(std::begin(shelf), std::end(shelf), [&](const Sold& sold) { return product == sold.product; });
         const bool known = sold != std::end(shelf);
-        // What the buyer has read has to be what he pays.
+        // The price must be the one that the buyer has read.
         if (known && call.data.child("user").attribute("price").as_int(sold->price) != sold->price) return false;
         if (!page_ || !known || sold->group[0] == 'e') return give(person, product, false);
         const std::string page = "/pay/" + server.drawWord(12);
@@ -278,7 +278,7 @@ private:
         return true;
     }
 
-    /// False when it is refused.
+    /// Gives a player what they take or have bought. Returns false if that is refused.
     bool give(Person& person, const std::string& product, bool paid) {
         Visit& visit = visits_[person.id];
         if (product == "free_day") {
@@ -314,7 +314,7 @@ private:
         return false;
     }
 
-    /// The first day is paid at once. One that the player has already lasts longer.
+    /// Gives a status and pays its first day at once. A status that the player has already lasts longer instead.
     void giveStatus(Person& person, const Sold& sold) {
         goOn();  // a day may have ended within the last minute
         auto& list = worn_[person.id];
@@ -336,7 +336,8 @@ private:
         wear(person);
     }
 
-    /// "NUMBER:PRODUCT". A store may hand the same one out again, to whoever asks: it is worth something once.
+    /// Credits a receipt, "NUMBER:PRODUCT". A store may hand out the same one again, to anybody who asks: it is
+    /// credited once.
     void receipt(Call& call, const std::string& text) {
         int& id = receipts_[text];
         if (!id) {

@@ -22,16 +22,16 @@ constexpr int idleRounds = 3;  // after so many without a bet a seat is taken ba
 constexpr int shuffling = 6000;
 constexpr int dealing = 2000;
 constexpr int lastMove = 800;
-constexpr int dealersHand = 2400, dealersCard = 300;  // his first two cards, and each one more
+constexpr int dealersHand = 2400, dealersCard = 300;  // the dealer's first two cards, and each one more
 constexpr int payment = 1500;                         // of one hand
 
-constexpr int sittingDown = 10000;  // how long somebody who only watches has for it between two rounds
+constexpr int sittingDown = 10000;  // how long somebody who only watches has between two rounds to sit down
 
 std::string join(const std::vector<int>& numbers) {
     return fmt::format("{}", fmt::join(numbers, ","));
 }
 
-// The total that counts first. A hand that may go on tells the other one too.
+// The total that counts comes first. A soft hand that may go on has the lower total, too.
 std::string weightsOf(const Hand& hand, bool over) {
     const int total = hand.total();
     return hand.soft() && !over ? fmt::format("{},{}", total, total - 10) : std::to_string(total);
@@ -70,12 +70,12 @@ private:
     enum class State { bet, game, finish };
 
     struct Seat {
-        int owner = 0;  // of what lies there
+        int owner = 0;  // the player whose chips lie there
         int bet = 0;
-        bool dealt = false;   // its owner wants his cards
+        bool dealt = false;   // the owner has confirmed the bet
         bool thinks = false;  // one of the made-up people will bet there
         int sitter = 0;
-        int idle = 0;  // for how many rounds he hasn't bet
+        int idle = 0;  // rounds in a row in which `sitter` hasn't bet
         Box box;
         int stake() const { return std::max(bet, box.stake()); }
     };
@@ -87,13 +87,13 @@ private:
         Hand dealer;
         std::map<int, Seat> seats;
         int turn = 0;               // the seat that plays, 0 for none
-        std::int64_t end = 0;       // of the bets, or of a turn
+        std::int64_t end = 0;       // when the bets or the turn end
         std::int64_t since = 0;     // when the bets began
-        std::int64_t earliest = 0;  // cards come no sooner
+        std::int64_t earliest = 0;  // the cards come no sooner than this
     };
 
     Round& at(const Table& table) { return rounds_.at(table.id); }
-    // Whole ones that are left: who reads more of them bets too late.
+    // Whole seconds that are left. Rounded up, they would make players bet too late.
     int secondsTo(std::int64_t end) const {
         return static_cast<int>(std::max<std::int64_t>(0, end - server.now()) / 1000);
     }
@@ -101,9 +101,9 @@ private:
     void startBets(Table& table);
     void stopBets(Table& table);
     void dealWhenReady(Table& table);
-    /// Only made-up people play, and they have time.
+    /// Whether real players only watch. Then they get time to sit down.
     bool isWatched(const Table& table) const;
-    /// Or the end of the round, after so many milliseconds in which the last card is seen.
+    /// Begins the next turn, or the end of the round: that after `pause` milliseconds, in which the last card is seen.
     void nextTurn(Table& table, std::int64_t pause = 0);
     void act(Table& table, int seat, const std::string& action);
     void finish(Table& table);
@@ -118,13 +118,13 @@ private:
 
 const Offered<Blackjack> declaration;
 
-// A table without anybody real has no game: one begins when somebody comes in.
+// A table without real players has no game: one begins when a player comes in.
 void Blackjack::open(Table& table) {
     if (!rounds_.try_emplace(table.id, server.rng()).second) return;
     startBets(table);
 }
 
-// During the bets what was staked comes back, and the others see it go.
+// A player who leaves during the bets gets them back, and the others see them go.
 void Blackjack::leaving(Table& table, Person& person) {
     const auto found = rounds_.find(table.id);
     if (found == rounds_.end() || found->second.state != State::bet) return;
@@ -140,10 +140,10 @@ void Blackjack::left(Table& table, Person& person) {
     const auto found = rounds_.find(table.id);
     if (found == rounds_.end()) return;
     Round& round = found->second;
-    if (!lobby_.table(table.id)) {  // closed: everybody gets back what lies there
+    if (!lobby_.table(table.id)) {  // the table was closed: everybody gets their chips back
         for (auto& [number, seat] : round.seats)
             if (seat.bet && round.state != State::finish) pay(table, seat.owner, seat.stake());
-        nextPhase(table);  // its number may be given to another one
+        nextPhase(table);  // stops the timers, since another table may get this number
         rounds_.erase(found);
         return;
     }
@@ -180,7 +180,7 @@ void Blackjack::startBets(Table& table) {
     const int time = std::max(1, table.option("timebet", 30)) * 1000;
     round.end = std::max(server.now() + time, round.earliest);
     changed(table);
-    round.shuffled = false;  // said once
+    round.shuffled = false;  // is sent once
     later(table, round.end - server.now(), [this](Table& same) { stopBets(same); });
     for (std::size_t i = 0; i < table.places.size(); ++i) {
         const Person* person = people_.find(table.places[i]);
@@ -191,7 +191,8 @@ void Blackjack::startBets(Table& table) {
     }
 }
 
-// Who doesn't bet makes room for others. Who is just reading the table wouldn't hear of it: he has one more round.
+// Seats without a bet are taken back, to make room for others. A player who is still reading the table wouldn't hear of
+// it, and has one more round.
 void Blackjack::takeBackSeats(Table& table) {
     for (int number = 1; number <= static_cast<int>(table.places.size()); ++number) {
         Seat& seat = at(table).seats[number];
@@ -211,7 +212,7 @@ void Blackjack::betLikeAPerson(Table& table, int seat) {
     if (!person || !person->isBot) return dealWhenReady(table);
     lobby_.support(table, *person);
     static constexpr int stakes[] = {2, 2, 4, 10, 10, 20, 20, 30, 50};
-    // They keep enough for a double.
+    // Made-up people keep enough for a double.
     const auto most = person->balance / table.price() / 2;
     const int coins = static_cast<int>(std::min<std::int64_t>(server.drawOf(stakes), most / 2 * 2));
     if (coins < leastBet || bet(table, *person, seat, coins)) return lobby_.leave(table, *person);
@@ -222,7 +223,7 @@ void Blackjack::betLikeAPerson(Table& table, int seat) {
 
 Refusal Blackjack::bet(Table& table, Person& person, int number, int coins) {
     Seat& seat = at(table).seats[number];
-    coins = std::clamp(coins, 0, mostBet - seat.bet);  // no box takes more
+    coins = std::clamp(coins, 0, mostBet - seat.bet);  // what is more than the box takes is left out
     if (coins && seat.bet + coins < leastBet) return notNow;
     if (std::int64_t{coins} * table.price() > person.balance) return tooPoor;
     seat.owner = person.id;
@@ -259,7 +260,7 @@ Refusal Blackjack::move(Table& table, Person& person, pugi::xml_node turn) {
     } else if (action == "deal" && seat.bet) {
         seat.dealt = true;
         moved(table, number, [&](pugi::xml_node result) { put(result, "action", action); });
-        // What else came with it is still to be heard.
+        // First handles what else arrived with this move.
         later(table, 0, [this](Table& same) { dealWhenReady(same); });
     } else {
         return notNow;
@@ -275,7 +276,7 @@ bool Blackjack::isWatched(const Table& table) const {
     return any(table.watchers) && !any(table.places);
 }
 
-// The cards come early when nobody is left who may still want to bet.
+// Deals early when nobody is left who may still want to bet.
 void Blackjack::dealWhenReady(Table& table) {
     Round& round = at(table);
     bool any = false;
@@ -461,7 +462,7 @@ void Blackjack::fillPlace(pugi::xml_node place, const Table& table, int number) 
                 second.bet ? second.backOf(round.dealer) : 0, "insurance", first.insuranceBack(round.dealer),
                 "insurance_split", second.insuranceBack(round.dealer));
     }
-    // Who comes in sees whose turn it is by the clock that runs.
+    // A client that comes in sees whose turn it is by the clock that has begun to run.
     const int full = table.option("roundtime", 30);
     const bool plays = round.state == State::game && round.turn == number;
     put(place.append_child("timer"), "turntime", 0, "roundtime",

@@ -3,11 +3,11 @@
 #include <string>
 #include <vector>
 
-/// Blackjack as this house plays it, without a table or a message.
+/// The rules of blackjack, without tables and messages.
 ///
-/// Six decks. The dealer stands from 17. A blackjack pays three to two. A pair of equal value is split once, any first
-/// two cards may be doubled. A dealer with a ten looks for his blackjack at once; with an ace all play first, and a
-/// blackjack then takes the first bets only.
+/// Six decks. The dealer stands from 17 on. A blackjack pays three to two. Two cards of equal value may be split once,
+/// and any first two cards doubled. With a ten the dealer looks for a blackjack at once. With an ace all players play
+/// first, and a blackjack then takes only their first bets.
 namespace localserver::blackjack {
 
 /// Cards are numbered from 1 to 52: four suits from the two to the ace.
@@ -15,16 +15,16 @@ int worth(int card);  // an ace 11
 
 struct Hand {
     std::vector<int> cards;
-    int bet = 0;        // units that lie on it
-    int added = 0;      // of them, what came after the deal
-    int insurance = 0;  // beside them
+    int bet = 0;        // units on the hand
+    int added = 0;      // the part of `bet` that came after the deal
+    int insurance = 0;  // units, not part of `bet`
     bool split = false;
     bool over = false;  // takes no more cards
 
     int total() const;
     bool soft() const;  // an ace of it counts 11
     bool isBlackjack() const { return !split && cards.size() == 2 && total() == 21; }
-    int backOf(const Hand& dealer) const;  // what the bet brings, itself included
+    int backOf(const Hand& dealer) const;  // units that are paid back for the bet, itself included
     int insuranceBack(const Hand& dealer) const { return dealer.isBlackjack() ? insurance * 3 : 0; }
 };
 
@@ -43,32 +43,32 @@ private:
     std::vector<int> cards_;  // the next one last
 };
 
-/// What one player has before him: a hand, or two of them after a split.
+/// What a seat has: one hand, or two after a split.
 struct Box {
     Hand hands[2];
     int now = 0;  // which one plays
 
     Hand& hand() { return hands[now]; }
     const Hand& hand() const { return hands[now]; }
-    int stake() const;  // all that lies there
+    int stake() const;  // all units that lie there
     bool isOver() const { return hands[0].over && (!hands[1].split || hands[1].over); }
     void deal(Shoe& shoe);
 
-    /// Whether the hand that plays may do this: hit, stand, double_down, split, insurance. And what it costs.
+    /// Whether the hand that plays may do this (hit, stand, double_down, split, insurance), and its cost in units.
     bool allows(const std::string& action, const Hand& dealer) const;
     int costOf(const std::string& action) const;
-    /// Does it. The card that it drew, or 0.
+    /// Carries out an action. Returns the card that was drawn for "hit" or "double_down", else 0.
     int act(const std::string& action, Shoe& shoe);
-    /// What a player does who knows the odds and never insures.
+    /// The action of a player who knows the odds and never insures.
     std::string advice(const Hand& dealer) const;
 
 private:
-    void rest();  // a hand with 21 is over, and the other one plays
+    void rest();  // ends a hand with 21 or more, and goes on to the other one
 };
 
-/// The dealer has the hidden card first.
+/// The dealer's first two cards. The hidden one comes first.
 Hand dealTo(Shoe& shoe);
-/// Whether he looks at it at once, since the open one is a ten.
+/// Whether the dealer has a blackjack with a ten as the open card.
 bool endsAtOnce(const Hand& dealer);
 void playDealer(Hand& dealer, Shoe& shoe);
 

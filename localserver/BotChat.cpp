@@ -10,7 +10,7 @@ namespace {
 
 const Offered<BotChat> declaration;
 
-constexpr std::int64_t waiting = 10 * 60'000;  // at a table
+constexpr std::int64_t waiting = 10 * 60'000;  // for a player, at a table
 constexpr std::int64_t evening = 12 * 60 * 60'000;
 constexpr std::int64_t solitude = 30 * 60'000;  // after bad news
 constexpr int redRose = 1;
@@ -21,7 +21,7 @@ Saying titleOf(const std::string& handle) {
     return {"gaming", "для игры"};
 }
 
-// To one player.
+// Invitations to one player.
 constexpr Saying invitationSayings[] = {
     {"I'm at a {} table right now, and there's a free seat next to me.",
      "Я сейчас за столом {}, и рядом со мной есть свободное место."},
@@ -54,7 +54,7 @@ constexpr Saying invitationSayings[] = {
      "Место рядом со мной за столом {} свободно. Садитесь, если хочется."},
     {"There's a place for you here at my {} table.", "Здесь, за моим столом {}, для вас есть место."},
 };
-// To all in the hall, also just after somebody has said there what weighs on him.
+// Invitations to all in the lobby's chat. They come also just after somebody has said something sad there.
 constexpr Saying callSayings[] = {
     {"There's a free seat at my {} table, if anybody feels like it.",
      "За моим столом {} есть свободное место, если кому-то захочется."},
@@ -74,7 +74,7 @@ constexpr Saying callSayings[] = {
     {"I'd love some company: I'm at a {} table with a free seat.",
      "Хочется компании: я за столом {}, и есть свободное место."},
 };
-// To who sits there already.
+// For a player who sits at the same table already.
 constexpr Saying companionSayings[] = {
     {"It's good to sit here with you.", "Хорошо сидеть здесь с вами."},
     {"It's good to have you here.", "Хорошо, что вы рядом."},
@@ -101,7 +101,7 @@ constexpr Saying thanksSayings[] = {
     {"That's so nice of you. Thank you!", "Это так приятно. Спасибо вам!"},
     {"Your gift is beautiful, thank you!", "Ваш подарок прекрасен, спасибо!"},
 };
-// To who has just won much beside them.
+// For a player who has just won much at the same table.
 constexpr Saying praiseSayings[] = {
     {"Congratulations!", "Поздравляю!"},
     {"What a win!", "Вот это выигрыш!"},
@@ -129,7 +129,7 @@ BotChat::BotChat(Server& server)
     if (server.options().greets) server.every(1000, [this] { keepPromises(); });
 }
 
-/// Who isn't here can't answer, and nobody does where players want to hear only what they ordered.
+/// Whether `to` answers the player: only made-up people who are here do, and none where the server doesn't greet.
 bool BotChat::hears(int player, int to) {
     const Person* person = people_.find(to);
     return server.options().greets && person && person->isBot && person->present && !people_.isBot(player);
@@ -139,7 +139,7 @@ const Topic& BotChat::read(int player, const std::string& text) {
     const Topic& topic = topicOf(text);
     if (topic.then == Topic::Then::quiet) alone_[player] = server.now() + solitude;
     const auto isLatin = [](unsigned char c) { return std::isalpha(c); };
-    if (text.find_first_of("\xD0\xD1") != text.npos)  // how Cyrillic letters begin
+    if (text.find_first_of("\xD0\xD1") != text.npos)  // the first bytes of Cyrillic letters
         russian_.insert(player);
     else if (std::ranges::any_of(text, isLatin))
         russian_.erase(player);
@@ -157,7 +157,7 @@ std::string BotChat::answer(int speaker, int player, const Topic& topic) {
     return text;
 }
 
-/// One answer to all that was written meanwhile: to what weighs most.
+/// All letters that come before the answer get one answer together, to the most important topic.
 void BotChat::wrote(int player, int to, const std::string& letter) {
     if (!hears(player, to)) return;
     const Pair pair{to, player};
@@ -198,7 +198,8 @@ void BotChat::gave(int player, int to) {
     });
 }
 
-/// An invitation that nobody has asked for.
+/// An invitation that the player hasn't asked for. Empty if this speaker has invited them this evening already, or if
+/// they are at a table or want to be left alone.
 std::string BotChat::offer(Pair pair, std::span<const Saying> sayings) {
     const auto last = invited_.find(pair);
     const bool isKnown = last != invited_.end() && server.now() - last->second < evening;
@@ -208,7 +209,7 @@ std::string BotChat::offer(Pair pair, std::span<const Saying> sayings) {
 
 std::string BotChat::invite(Pair pair, std::span<const Saying> sayings) {
     Person &speaker = *people_.find(pair.first), &guest = *people_.find(pair.second);
-    if (fresh(guest, sayings).empty()) return {};  // nobody waits for who hears nothing of it
+    if (fresh(guest, sayings).empty()) return {};  // nobody waits for a player who isn't told of it
     Promise& promise = promises_[pair];
     promise.till = server.now() + waiting;
     const Table* table = lobby_.receive(speaker, guest);
@@ -230,7 +231,7 @@ int BotChat::hostOf(const Table& table, int player) {
     return 0;
 }
 
-/// What he hasn't heard this evening.
+/// The sayings that the player hasn't read this evening.
 std::vector<Saying> BotChat::fresh(const Person& player, std::span<const Saying> sayings) {
     auto& said = said_[player.id];
     std::erase_if(said, [this](const auto& one) { return one.second + evening < server.now(); });
@@ -250,7 +251,7 @@ std::string BotChat::pickSaying(const Person& player, std::span<const Saying> sa
     return fmt::format(fmt::runtime(russian ? one.russian : one.english), russian ? game.russian : game.english);
 }
 
-/// His table may have been closed since, or filled by other players.
+/// Hosts keep waiting while their promise lasts: their table may have been closed since, or filled by other players.
 void BotChat::keepPromises() {
     std::erase_if(promises_, [this](const auto& entry) {
         const auto& [pair, promise] = entry;

@@ -4,27 +4,29 @@
 
 namespace localserver {
 
-/// What the made-up people say to players. They answer by the topic of what they read, and see to it that their words
-/// are true: who speaks of a free seat waits beside one, for ten minutes. Nobody reads the same sentence twice in an
-/// evening, unless it matters, and nobody is invited twice by the same person without having asked.
+/// What made-up people say to players. They answer by the topic of what they read. Their words are true: whoever offers
+/// a free seat waits beside it for ten minutes. No player reads the same sentence twice in an evening, unless its topic
+/// matters. Nobody invites the same player twice in an evening without being asked.
 class BotChat final : public Service {
 public:
     explicit BotChat(Server& server);
 
     std::string greeting(const Person& player) { return pickSaying(player, greetings()); }
     std::string praise(const Person& player) { return pickSaying(player, praises); }
-    /// What one of them says to all in the hall once he waits for the player at a table. Empty if he can't now, or
-    /// shouldn't.
+    /// What the host says about a free seat in the lobby's chat, once waiting for the player at a table. Empty if the
+    /// host can't wait now, or shouldn't invite this player.
     std::string invitation(int host, int player) { return offer({host, player}, calls); }
-    /// Who waits at this table for the player who comes there now; 0 if nobody does, or he was there before.
+    /// The made-up person who waits at this table for a player who has just come there. 0 if nobody does, or if the
+    /// player was there before.
     int hostOf(const Table& table, int player);
-    /// Reads what a player has said or written: its topic, its language, and whether he wants to be left alone.
+    /// The topic of what a player has said or written. Also remembers the player's language, and whether they want to
+    /// be left alone.
     const Topic& read(int player, const std::string& text);
-    /// What one of them answers to a player. Empty where silence is better, or when all has been said.
+    /// What a made-up person answers to a player. Empty where silence is better, or when all has been said.
     std::string answer(int speaker, int player, const Topic& topic);
-    /// What another one adds.
+    /// What another made-up person adds.
     std::string second(int player, const Topic& topic) { return pickSaying(*people_.find(player), topic.answers); }
-    /// A player wrote to somebody, or gave him something.
+    /// To be called when a player wrote to somebody, or gave them something. Made-up people answer a little later.
     void wrote(int player, int to, const std::string& letter);
     void gave(int player, int to);
     int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); }
@@ -33,11 +35,11 @@ public:
     void load(pugi::xml_node state) override;
 
 private:
-    using Pair = std::pair<int, int>;  // who speaks, and the player
+    using Pair = std::pair<int, int>;  // the speaker and the player
     struct Promise {
         std::int64_t till = 0;
         std::string handle;  // what is played there
-        std::string text;    // how the player was invited
+        std::string text;    // the words of the invitation
         bool met = false;    // the player came
     };
     struct Answer {
@@ -57,13 +59,13 @@ private:
 
     People& people_;
     Lobby& lobby_;
-    std::mt19937 dice_;  // its own: people and tables come out as they did
+    std::mt19937 dice_;  // its own: what is said changes neither people nor tables
     std::map<Pair, Promise> promises_;
-    std::map<Pair, Answer> answers_;                           // that somebody is typing
-    std::map<Pair, std::int64_t> invited_;                     // when each invited a player last
-    std::map<int, std::int64_t> alone_;                        // until when a player is invited by nobody
-    std::set<int> russian_;                                    // players who write so, whatever their client speaks
-    std::map<int, std::map<std::string, std::int64_t>> said_;  // to each player, and when
+    std::map<Pair, Answer> answers_;        // answers that made-up people are typing
+    std::map<Pair, std::int64_t> invited_;  // when each invited a player last
+    std::map<int, std::int64_t> alone_;     // until when nobody invites a player
+    std::set<int> russian_;                 // players who write Russian, whatever the language of their client
+    std::map<int, std::map<std::string, std::int64_t>> said_;  // what each player has read, and when
 };
 
 }  // namespace localserver

@@ -37,7 +37,7 @@ Certificate makeCertificate() {
 
     X509_set_version(certificate.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), 1);
-    // For any clock: one that is wrong may be set right while somebody plays.
+    // Valid at any date: this machine's clock may be wrong, and set right while somebody plays.
     ASN1_TIME_set_string_X509(X509_getm_notBefore(certificate.get()), "19700101000000Z");
     ASN1_TIME_set_string_X509(X509_getm_notAfter(certificate.get()), "99991231235959Z");
     X509_set_pubkey(certificate.get(), key.get());

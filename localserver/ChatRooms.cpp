@@ -9,10 +9,10 @@ namespace localserver {
 
 namespace {
 
-constexpr const char* hall = "1";  // where the lobby talks
+constexpr const char* hall = "1";  // the lobby's chat room
 constexpr std::size_t regulars = 12;
 
-/// Where people talk: the lobby's room, and one for each table, named by its id, for everybody who is there.
+/// The chat rooms: that of the lobby, and one for each table, named by its id, for everybody who is there.
 class ChatRooms final : public Service {
 public:
     explicit ChatRooms(Server& server)
@@ -99,7 +99,7 @@ private:
         guests_.push_back(user);
         announceVisitor("/chat/user_add", hall, user);
     }
-    /// Who came in through another door meanwhile stays.
+    /// A player who has another session in the lobby's chat stays there.
     void leave(Session& session) {
         if (!visitors_.erase(&session)) return;
         for (const Session* other : server.sessionsOf(session.user))
@@ -124,14 +124,14 @@ private:
         put(message, "room_id", room, "user_from_id", line.from, "text", line.text, "guid", line.guid);
         return message;
     }
-    /// What was said last. Who was here before knows some of it, by its guid.
+    /// Sends the last lines of a room. Clients that were here before know some of them by their guids.
     void tellAgain(Session& session, const std::string& room) {
         for (const Line& line : said_[room])
             server.push(session, "/chat/room_message",
                         [&](pugi::xml_node command) { put(fill(command, room, line), "date", line.date); });
     }
 
-    /// The made-up people of a room where a player is alone with them. Others might answer him.
+    /// The made-up people of a room, if the player is alone with them. Empty if others are there, who might answer.
     std::vector<int> companyOf(const std::string& room, int player) {
         std::vector<int> others = usersIn(room);
         const bool alone = std::erase(others, player) &&
@@ -142,7 +142,7 @@ private:
         return users[static_cast<std::size_t>(talk_.draw(0, static_cast<int>(users.size()) - 1))];
     }
 
-    /// One of them answers, sometimes a second one, never all.
+    /// One of the made-up people in the room answers. If there are at least three, a second one sometimes does, too.
     void reply(const std::string& room, int user) {
         const Heard heard = std::exchange(heard_[user], {});
         const Topic* topic = heard.topic;
@@ -155,7 +155,7 @@ private:
         if (isHere(heard.to))
             speaker = heard.to;
         else if (last != said_[room].rend() && talk_.draw(0, 2))
-            speaker = last->from;  // who talks with him goes on
+            speaker = last->from;  // whoever spoke last goes on
         const std::string text = talk_.answer(speaker, user, *topic);
         if (text.empty()) return;
         greeted_[user] = server.now();
@@ -170,7 +170,7 @@ private:
         });
     }
 
-    /// Somebody came in.
+    /// A made-up person greets a player who has just come in.
     void greet(const std::string& room, int user) {
         if (!server.options().greets) return;
         greeting_[user] = server.after(talk_.draw(3000, 7000), [this, room, user] {
@@ -184,7 +184,7 @@ private:
         });
     }
 
-    /// Who was waited for is greeted by his host, unless he speaks first.
+    /// The host greets the player whom they waited for, unless the player speaks first.
     void welcome(const std::string& room, int user, int host) {
         greeting_[user] = server.after(talk_.draw(3000, 5000), [this, room, user, host] {
             if (!isIn(room, user) || !isIn(room, host)) return;
@@ -195,7 +195,8 @@ private:
         });
     }
 
-    /// A neighbour at the table has seen a great win, once everybody has, unless the player speaks first.
+    /// A neighbour at the table praises a great win some seconds later, when everybody has seen it, unless the player
+    /// speaks first.
     void praise(const std::string& room, int user) {
         if (companyOf(room, user).empty()) return;
         const auto [last, first] = praised_.try_emplace(user, server.now());
@@ -208,7 +209,7 @@ private:
         });
     }
 
-    /// One of those in the hall tells of a free seat at his table.
+    /// A made-up person in the lobby's chat tells a player there of a free seat.
     void callToTables() {
         for (const Session* session : visitors_) {
             const int user = session->user;
@@ -267,7 +268,7 @@ private:
                 }
                 const int gift = message.attribute("gift_id").as_int();
                 post(room, user, text, gift);
-                server.cancel(greeting_[user]);  // it would be the answer to this
+                server.cancel(greeting_[user]);  // a greeting would look like the answer to this
                 if (gift || !server.options().greets || companyOf(room, user).empty()) return;
                 const std::string words = wire::unescape(text);
                 auto& [topic, to] = heard_[user];
@@ -284,18 +285,18 @@ private:
     People& people_;
     Lobby& lobby_;
     BotChat& talk_;
-    std::vector<int> guests_;                       // of the lobby's room
-    std::set<const Session*> visitors_;             // by which the real ones came there
+    std::vector<int> guests_;                       // everybody in the lobby's chat
+    std::set<const Session*> visitors_;             // the sessions of real players there
     std::map<std::string, std::deque<Line>> said_;  // the last lines of each room
     struct Heard {
         const Topic* topic = nullptr;
         int to = 0;  // whom the player named
     };
-    std::map<int, Heard> heard_;                           // from each player, until it is answered
-    std::map<int, Server::Timer> greeting_;                // praise of each player, or an answer, in a moment
-    std::map<int, std::int64_t> greeted_;                  // when each was
-    std::map<int, std::int64_t> praised_;                  // the same for his great wins
-    std::map<int, std::int64_t> called_;                   // before when nobody calls each to a table
+    std::map<int, Heard> heard_;             // what each player said, until it is answered
+    std::map<int, Server::Timer> greeting_;  // the greeting, praise or answer that each player gets in a moment
+    std::map<int, std::int64_t> greeted_;    // when each player was last greeted
+    std::map<int, std::int64_t> praised_;    // when each player was last praised
+    std::map<int, std::int64_t> called_;     // before this moment nobody calls the player to a table
     std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };
 

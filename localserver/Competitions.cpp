@@ -9,9 +9,9 @@ namespace localserver {
 
 namespace {
 
-/// Two competitions for every game with tables, one after the other: players first gather, then play for some minutes.
-/// Whoever plays the game takes part, and the house tells him so. The best three of those who played often enough get
-/// medals, and the first the prize.
+/// Two competitions for every game with shared tables: by chips won and by rate. Each begins again after its end:
+/// players first gather, then play for some minutes. Whoever plays the game takes part, and gets a letter about it. The
+/// best three of those who played often enough get medals, and the first one the prize.
 class Competitions final : public Service {
 public:
     explicit Competitions(Server& server)
@@ -31,7 +31,8 @@ public:
         server.every(2000, [this] {
             for (auto& [key, contest] : contests_) playOn(contest);
         });
-        // Seldom enough for boards to show how often somebody played, too, before they begin anew.
+        // Seldom enough for the clients' boards to show how often somebody played, too, before an update starts them
+        // again.
         server.every(12'000, [this] {
             for (auto& [key, contest] : contests_) tellReaders(contest);
         });
@@ -47,7 +48,7 @@ public:
         }
     }
 
-    /// Rounds in which somebody real takes part: they go on while the server is away.
+    /// Keeps the rounds in which a real player takes part. They go on while the server is away.
     void save(pugi::xml_node state) const override {
         for (const auto& [key, contest] : contests_) {
             const Round& round = contest.now;
@@ -76,7 +77,7 @@ public:
                            node.attribute("runs").as_bool(),
                            {}};
             for (const pugi::xml_node row : node.children("row"))
-                if (const int user = row.attribute("user").as_int(); people_.find(user))  // no guest comes back
+                if (const int user = row.attribute("user").as_int(); people_.find(user))  // guests are forgotten
                     contest.now.rows.push_back(
                         {user, row.attribute("value").as_double(), row.attribute("games").as_int()});
             sort(contest.now);  // older files have them by their value alone
@@ -89,8 +90,9 @@ public:
 
 private:
     static constexpr std::int64_t gathering = 3 * 60'000, playing = 10 * 60'000, evening = 12 * 60 * 60'000;
-    static constexpr int needed = 5;                       // games that one has to play
-    static constexpr std::size_t enough = 10, crowd = 24;  // players: to begin, and with the made-up ones who come then
+    static constexpr int needed = 5;  // games that one has to play
+    // Players: needed to begin, and after made-up ones have joined then.
+    static constexpr std::size_t enough = 10, crowd = 24;
 
     /// The value is what somebody won, in chips, or how well they play: 1,000 if each bet comes back at least doubled.
     struct Row {
@@ -104,18 +106,19 @@ private:
         std::int64_t since = 0;
         bool runs = false;
         std::vector<Row> rows;  // the best first
-        /// All who take part stand in the list, and who has played often enough in the chart. Until it begins both have
-        /// all: a player sees only one of them, below how many there are.
+        /// The list has all who take part, the chart only those who have played often enough. Before the beginning both
+        /// have all: then a player sees only one of them, below the number of players.
         bool shows(const Row& row, bool chart) const { return !runs || !chart || row.counts(); }
     };
     struct Contest {
         int game = 0;
         std::string name;
         Round now, last;
-        std::map<int, std::int64_t> readers;  // players who looked at it, and until when they hear how it goes on
+        std::map<int, std::int64_t> readers;  // players who looked at it, and until when they get updates
     };
 
-    /// Clients show them in rooms and at tables, which games for one don't have: nobody would know what he won.
+    /// Clients show competitions in rooms and at tables, which games for one player don't have: nobody would learn what
+    /// they won.
     static bool competes(int game) {
         return std::ranges::any_of(Hosted::games(), [game](const auto& hosted) {
             return hosted.second.game == game && hosted.second.seats > 1;
@@ -132,9 +135,9 @@ private:
         return contest;
     }
 
-    /// The prize is worth some days of bonuses, and no more: else nothing but tournaments would count.
+    /// The prize is worth some days of bonuses, and no more: else only tournaments would matter.
     void open(Contest& contest) { contest.now = {++lastId_, draw(4, 9) * 1000'00, server.now(), false, {}}; }
-    /// Made-up people, until so many take part.
+    /// Adds made-up people until so many take part.
     void join(Contest& contest, std::size_t players) {
         auto& rows = contest.now.rows;
         while (rows.size() < players) {
@@ -145,17 +148,17 @@ private:
         }
         sort(contest.now);
     }
-    /// Somebody made up plays a round as one at a table would: a bit more of them are lost than won.
+    /// Plays a round for a made-up person, with the odds of a table: a few more rounds are lost than won.
     void play(const Contest& contest, Row& row) {
         constexpr int smallPrize = 5000'00, smallBet = 20'00, bets[] = {100'00, 200'00, 500'00, 1000'00};
         const int bet = contest.now.prize <= smallPrize ? smallBet : bets[row.user % std::ssize(bets)],
                   luck = draw(1, 100);
         add(contest, row, {bet, luck <= 44 ? 2 * bet : luck <= 52 ? bet : 0});
     }
-    /// So that sums move while somebody reads them.
+    /// Lets a made-up person play, so that sums move while somebody reads them.
     void playOn(Contest& contest) {
         auto& rows = contest.now.rows;
-        const auto next = static_cast<std::size_t>(draw(0, crowd - 1));  // few play no faster
+        const auto next = static_cast<std::size_t>(draw(0, crowd - 1));  // with few players each one plays no faster
         if (next >= rows.size()) return;
         Row& row = rows[next];
         if (!people_.isBot(row.user)) return;
@@ -172,10 +175,10 @@ private:
         const auto players = std::ranges::count_if(contest.now.rows, &Row::counts);
         for (int place = 1; place <= players; ++place) {
             const int user = contest.now.rows[static_cast<std::size_t>(place) - 1].user;
-            if (people_.isBot(user)) continue;  // what they win costs nothing
+            if (people_.isBot(user)) continue;  // made-up people get no prizes
             if (place <= 3)
                 reward(contest, user, place);
-            else if (contest.name == "win")  // the other one ends in the same moment
+            else if (contest.name == "win")  // the other competition ends in the same moment
                 write(user, [&](bool russian) {
                     return fmt::format(
                         fmt::runtime(russian ? "{}: {}-е место из {} в турнире. Уже идёт следующий"
@@ -197,7 +200,7 @@ private:
         server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
                                          congratulation(contest, person.interface == "ru", place, prize / 100), prize);
     }
-    /// The words that the client has for games and competitions.
+    /// A word that the client has for a game or a competition.
     std::string wordOf(const char* list, const std::string& name, bool russian) const {
         pugi::xml_document texts;
         texts.load_file((server.options().resources + "/xml/localizator/languages.xml").c_str());
@@ -208,19 +211,20 @@ private:
             std::ranges::find_if(Hosted::games(), [&](const auto& one) { return one.second.game == contest.game; });
         return wordOf("top", game->first, russian);
     }
-    /// No line ends within the number.
+    /// With a space at which no line ends.
     static std::string inThousands(int chips) { return fmt::format("{}\u00A0{:03}", chips / 1000, chips % 1000); }
     std::string congratulation(const Contest& contest, bool russian, int place, int chips) const {
         const char* title = contest.name == "win" ? "titleTop" : "titleProgress";
         static constexpr const char* places[][2] = {{"First", "Первое"}, {"Second", "Второе"}, {"Third", "Третье"}};
         std::string note = fmt::format(fmt::runtime(russian ? "{} место" : "{} place"), places[place - 1][russian]);
         if (chips) note += fmt::format(fmt::runtime(russian ? " и {} фишек" : " and {} chips"), inThousands(chips));
-        // Narrow windows show the beginning.
+        // Narrow windows show only the beginning of the note.
         return note + fmt::format(fmt::runtime(russian ? ". {}, «{}»" : ". {}, “{}”"), titleOf(contest, russian),
                                   wordOf("competition", title, russian));
     }
 
-    /// To who plays without knowing that he takes part. What is said is what the tournament's page shows.
+    /// Tells players who don't know it that they take part, once in an evening. The letter says the same as the
+    /// tournament's page.
     void invite(const Contest& contest, int user) {
         const Round& round = contest.now;
         const std::int64_t length = round.runs ? playing : gathering + playing,
@@ -238,8 +242,9 @@ private:
                 server.now() + minutes * 60'000))
             invited_[user] = server.now();
     }
-    /// The house writes three letters in half an hour at most, and none beside a medal: whether this was one of them.
-    /// `till` is the moment until which it is true, 0 if it stays so.
+    /// Writes a letter from the club; false if it didn't. Players get at most `most` letters and medals within `time`,
+    /// and no letter within a `pause` after another one or a medal. `till` is the moment until which the letter is
+    /// true, 0 if it stays so.
     template <class Text>
     bool write(int user, Text text, std::int64_t till = 0) {
         constexpr std::int64_t most = 3, time = 30 * 60'000, pause = 60'000;
@@ -287,12 +292,13 @@ private:
         if (contest.name == "win") {
             row.value += static_cast<double>(own.win - own.bet) / 100;
         } else {
-            // Chips on 34 of 37 numbers nearly always win, but hardly more than they cost.
+            // What counts is how much comes back: chips on 34 of 37 numbers nearly always win, but hardly more than
+            // they cost.
             const double back = own.bet ? static_cast<double>(own.win) / static_cast<double>(own.bet) : 2;
             row.value += (500 * std::min(back, 2.0) - row.value) / row.games;
         }
     }
-    /// Who hasn't played often enough stands behind those who have.
+    /// Players who haven't played often enough come after those who have.
     static void sort(Round& round) {
         std::ranges::stable_sort(round.rows, std::greater(),
                                  [](const Row& row) { return std::pair(row.counts(), row.value); });
@@ -313,7 +319,7 @@ private:
         }
         return text;
     }
-    /// The player's own row and place: 0 for who hasn't played often enough.
+    /// The player's own row and place. The place is 0 if they haven't played often enough.
     static std::pair<Row, int> own(const Round& round, int user) {
         const auto row = std::ranges::find(round.rows, user, &Row::user);
         if (row == round.rows.end()) return {};
@@ -332,11 +338,11 @@ private:
         const std::string name = asked.attribute("name").value();
         if (!call.session || (name != "win" && name != "rate")) return void(call.error = 1);
         Contest& contest = this->contest(asked.attribute("game").as_int(), name);
-        goOn(contest);  // a client's own clock may have ended it this very moment
+        goOn(contest);  // the client's clock may have ended the round at this very moment
         contest.readers[call.session->user] = server.now() + 5 * 60'000;
         describe(call.answer, contest, call.session->user, result, asked.attribute("chart_size").as_int(20));
     }
-    /// As this player reads it.
+    /// Describes a round as this player reads it.
     void describe(pugi::xml_node list, const Contest& contest, int user, bool result, int size) const {
         const Round& round = result && contest.last.id ? contest.last : contest.now;
         const auto [row, place] = own(round, user);
@@ -351,10 +357,10 @@ private:
     int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); }
 
     People& people_;
-    std::mt19937 dice_;  // its own, so that who plays changes nothing else in the house
+    std::mt19937 dice_;  // its own, so that competitions change nothing else on the server
     std::map<std::pair<int, std::string>, Contest> contests_;
-    std::map<int, std::int64_t> invited_;              // when each player was told that he takes part
-    std::map<int, std::deque<std::int64_t>> letters_;  // when the house wrote to him, or gave him a medal
+    std::map<int, std::int64_t> invited_;              // when each player was told that they take part
+    std::map<int, std::deque<std::int64_t>> letters_;  // when the club wrote to each player, or gave them a medal
     std::int64_t paid_ = 0;
     int lastId_ = 0;
 };

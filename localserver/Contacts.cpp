@@ -48,7 +48,7 @@ void Contacts::set(int owner, int user, const std::string& relation, const char*
 }
 
 void Contacts::relations() {
-    // Everybody speaks for himself only.
+    // Nobody may ask in the name of another player.
     const auto on = [this](const std::string& path, auto answer) {
         server.on(path, [answer](Call& call) {
             const pugi::xml_node asked = call.data.child("contact");
@@ -76,7 +76,7 @@ void Contacts::relations() {
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
             if (!text.told) deliver(text, owner, true);
-        // Clients forget when they end what was given. They put it between the letters, by its date.
+        // Clients that were closed have forgotten earlier gifts. They put these between the letters, by their dates.
         for (const Keepsake& gift : people_.find(owner)->gifts)
             if (!gift.unseen && find(owner, gift.from))
                 this->server.push(*call.session, "/contact/message_gift", [&](pugi::xml_node command) {
@@ -117,7 +117,8 @@ std::vector<Session*> Contacts::listeners(int user) {
     return sessions;
 }
 
-/// To one of the two: clients drop what comes from strangers.
+/// Sends a letter to one of the two players. The other one becomes a contact first: clients drop letters from
+/// strangers.
 void Contacts::deliver(Text& text, int user, bool late) {
     const int other = text.from == user ? text.to : text.from;
     if (!find(user, other)) set(user, other, "neutral", "/contact/add");
@@ -131,7 +132,7 @@ void Contacts::deliver(Text& text, int user, bool late) {
     });
 }
 
-/// A talk keeps its last texts.
+/// Adds a letter to the player's own ones. Each talk keeps only its last ones.
 Contacts::Text& Contacts::add(int user, Text text) {
     constexpr int most = 50;
     auto& texts = texts_[user];
@@ -146,7 +147,7 @@ Contacts::Text& Contacts::add(int user, Text text) {
 void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
     for (const int user : {from, to}) {
         if (people_.find(user)->isBot || user == People::house) continue;
-        if (user == from)  // who answers has read what he got
+        if (user == from)  // an answer means that the letters before it were read
             for (Text& text : texts_[user])
                 if (text.from == to) text.answered = true;
         Text& text = add(user, {from, to, message, context, server.dateTime(), guid()});
@@ -160,16 +161,16 @@ void Contacts::began(Session& session) {
     for (Text& text : texts) text.told = 0;
 }
 
-/// What was said since the last ping that the client has answered may not have arrived: it is told again. Clients know
-/// it by its guid.
+/// Letters since the last ping that the client has answered may not have arrived, and are sent again. Clients know them
+/// by their guids.
 void Contacts::away(Session& session) {
     listening_.erase(&session);
-    if (!listeners(session.user).empty()) return;  // on another device
+    if (!listeners(session.user).empty()) return;  // still connected on another device
     for (Text& text : texts_[session.user])
         if (text.told >= session.heard) text.told = 0;
 }
 
-/// Comings and goings of people whom somebody knows.
+/// Notifies players when their contacts come or go.
 void Contacts::look() {
     std::map<int, bool> now;
     for (const auto& [owner, list] : lists_)
@@ -244,7 +245,8 @@ void Contacts::promotion() {
                 for (const std::string& id : wire::split(asked.child(kind).attribute("ids").value(), ','))
                     for (Keepsake& item : items) {
                         if (item.id != wire::number(id) || !std::exchange(item.unseen, false)) continue;
-                        // Clients show it in the talk until they end. From then on it stands there in words.
+                        // Clients show the award in the talk until they are closed. From the next visit on its note
+                        // stands there instead.
                         if (item.from == People::house && !item.note.empty())
                             add(person.id, {item.from, person.id, wire::escape(item.note), "", item.since, guid(), true,
                                             comingVisit});

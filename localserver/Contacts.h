@@ -6,20 +6,20 @@
 
 namespace localserver {
 
-/// Who knows whom, what they write to each other, and what they are told of gifts and awards.
+/// The players' contacts, their letters, and news of gifts and awards.
 class Contacts final : public Service {
 public:
     explicit Contacts(Server& server);
 
-    /// The house gives somebody an award, with a prize in hundredths that it has paid. He hears of it now, or when he
-    /// comes back.
+    /// Gives a player an award of the club. `prize` is in hundredths and has been paid already. The player hears of it
+    /// now, or at the next visit.
     void award(Person& person, int kind, int game, const std::string& note, int prize);
-    /// One of the made-up people writes to a player. `till` is the moment until which it is true, 0 if it stays so: a
-    /// letter that isn't true any more and was never answered is gone at the player's next visit.
+    /// A made-up person or the club writes to a player. `till` is the moment until which the letter is true, 0 if it
+    /// stays so. A letter that isn't true any more and was never answered is gone at the player's next visit.
     void answer(int from, int to, const std::string& text, std::int64_t till = 0);
-    /// Whether a player reads at once what somebody among his contacts writes.
+    /// Whether `from` is among the player's contacts, and the player gets letters at once.
     bool hears(int player, int from) { return !listeners(player).empty() && find(player, from); }
-    /// The owner of a gift or an award ("gift", "award") hears that he got it.
+    /// Notifies the owner of a new gift or award. `kind` is "gift" or "award".
     void gave(const std::string& kind, Keepsake& item);
 
     void began(Session& session) override;
@@ -34,12 +34,12 @@ private:
         int user;
         std::string relation;
     };
-    /// Each of the two has his own: he may delete it.
+    /// A letter. The sender and the receiver each have one of their own, since either may delete it.
     struct Text {
         int from, to;
-        std::string message, context, date, guid;  // the first two as they came
-        bool answered = false;                     // new until then: nobody tells what he has read
-        std::int64_t told = 0;                     // when, in this visit; or comingVisit
+        std::string message, context, date, guid;  // the first two escaped, as they came
+        bool answered = false;                     // shown as new until then: clients don't say what was read
+        std::int64_t told = 0;                     // when it was sent in this visit, 0 if it wasn't; or comingVisit
         std::int64_t till = 0;                     // the moment until which it is true, 0 for ever
         bool isWith(int other) const { return from == other || to == other; }
     };
@@ -61,10 +61,10 @@ private:
     std::string guid() { return "c" + std::to_string(++lastGuid_); }
 
     People& people_;
-    std::map<int, std::vector<Contact>> lists_;            // in the order in which they came
+    std::map<int, std::vector<Contact>> lists_;            // in the order in which they were added
     std::map<int, std::deque<Text>> texts_;                // what each player has written and got, the oldest first
-    std::set<Session*> listening_;                         // who has read his list on the line he has now
-    std::map<int, bool> seen_;                             // who of those in the lists was there a moment ago
+    std::set<Session*> listening_;                         // sessions that have read their lists since they connected
+    std::map<int, bool> seen_;                             // whether each person in the lists was online a moment ago
     std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };
 

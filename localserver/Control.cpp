@@ -1,4 +1,4 @@
-// The switches of the server's owner: faults of the line, and what a server says on its own.
+// Server::control() and its commands: faults of the connection, and messages that a server sends on its own.
 #include <fmt/format.h>
 #include <algorithm>
 
@@ -8,7 +8,7 @@ namespace localserver {
 
 namespace {
 
-// Separators inside an XML element belong to it.
+// A ";" or a line break inside an XML tag separates nothing.
 std::vector<std::string> splitCommands(const std::string& text) {
     std::vector<std::string> commands(1);
     bool inElement = false;

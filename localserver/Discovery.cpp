@@ -6,8 +6,8 @@ namespace localserver {
 
 namespace {
 
-/// Where a client begins: the list of addresses, and the locator that names the proxies and the other hosts. All of
-/// them are this server, under the name by which the client reached it.
+/// The first addresses that a client asks: the list of locators, and the locator, which names the proxies and the other
+/// hosts. All of them are this server, under the name by which the client reached it.
 class Discovery final : public Service {
 public:
     explicit Discovery(Server& server) : Service(server) {

@@ -17,7 +17,7 @@ bool keepFile(const std::string& path, const std::string& content) {
                 ::fsync(fileno(file)) == 0;
     good = std::fclose(file) == 0 && good && std::rename(fresh.c_str(), path.c_str()) == 0;
     if (!good) std::remove(fresh.c_str());
-    // Of a new file the folder must know, too.
+    // A new file outlasts a power cut only if its folder has been written, too.
     const std::string folder = std::filesystem::path(path).parent_path() / ".";
     if (const int entries = good ? ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC) : -1; entries >= 0) {
         ::fsync(entries);

@@ -3,8 +3,8 @@
 
 namespace localserver {
 
-/// Keeps something for the next run, also after a power cut, and for its owner alone. False when there is no room: what
-/// was kept under this name before is whole then.
+/// Writes a file that outlasts a power cut and that only its owner can read. Returns false if that fails, for want of
+/// room for instance; an earlier file of this name then stays whole.
 bool keepFile(const std::string& path, const std::string& content);
 
 }  // namespace localserver

@@ -17,7 +17,7 @@ const char* const statuses[] = {ordinary, ordinary, ordinary, "3:vip", "5:club",
 
 constexpr const char* tablePassword = "1234";
 constexpr int mostRooms = 9;
-constexpr int eveningBets = 20;  // what made-up people have in their pocket when they sit down
+constexpr int eveningBets = 20;  // how many bets somebody needs for an evening at a table
 
 double rateOf(const Person& person, int game) {
     const auto record = person.games.find(game);
@@ -75,7 +75,7 @@ Lobby::Lobby(Server& server) : Service(server), people_(server.service<People>()
     });
 }
 
-// Rooms open when somebody asks for them.
+// Rooms open when somebody asks for them. Null if there is no such room.
 Room* Lobby::room(const std::string& handle, int id) {
     const GameRules* rules = Hosted::find(handle);
     if (!rules || id < 1 || id > mostRooms) return nullptr;
@@ -160,7 +160,7 @@ void Lobby::changed(const Table& table) {
                 [&](pugi::xml_node command) { fillShort(command.append_child("table_set"), table); });
 }
 
-// Who moves hears it in the answer.
+// Notifies the others at the table. The person's own client learns it from the answer.
 void Lobby::tellOf(const Table& table, const char* entry, const Person& person, const std::string& place) {
     std::vector<Session*> others = sessionsAt(table);
     std::erase_if(others, [&person](const Session* session) { return session->user == person.id; });
@@ -168,7 +168,7 @@ void Lobby::tellOf(const Table& table, const char* entry, const Person& person, 
                 [&](pugi::xml_node command) { fillUser(command.append_child(entry), table, person, place); });
 }
 
-// Where somebody is now.
+// Notes where a person is now, and notifies the services if that is new.
 void Lobby::locate(Table& table, Person& person) {
     if (person.table == std::to_string(table.id)) return;
     person.handle = table.room->handle;
@@ -195,7 +195,7 @@ bool Lobby::sit(Table& table, Person& person, int place) {
 
 void Lobby::wait(Table& table, Person& person, bool watching) {
     if (table.has(person.id)) return;
-    if (table.gone.erase(person.id)) return locate(table, person);  // back before his round was over
+    if (table.gone.erase(person.id)) return locate(table, person);  // came back before the round was over
     (watching ? table.watchers : table.waiters).push_back(person.id);
     announcePlace(table, person, watching ? "watcher_add" : "waiter_add");
 }
@@ -212,7 +212,7 @@ void Lobby::vacate(Table& table, Person& person) {
     for (int& seat : table.places) {
         if (seat != person.id) continue;
         seat = 0;
-        tellOf(table, "player_del", person);  // clients free one at a time
+        tellOf(table, "player_del", person);  // clients free one seat at a time
     }
     table.playing.erase(person.id);
 }
@@ -240,7 +240,7 @@ void Lobby::leave(Table& table, Person& person) {
     server.notifyServices(&Service::left, table, person);
 }
 
-// Somebody who has nothing better to do, and the money for it.
+// A made-up person who is at no table, and has the money for this one. Null if none was found.
 Person* Lobby::idler(const Table& table) {
     for (int tries = 0; tries < 50; ++tries) {
         auto person = people_.all().begin();
@@ -257,7 +257,7 @@ void Lobby::mingle(Table& table) {
     if (still_ || !table.password.empty() || table.option("oneplay")) return;
     if (const std::set<int> coming = awaited(table); !coming.empty()) {
         if (free < static_cast<int>(coming.size())) seatBots(table, static_cast<int>(coming.size()));
-        // Among real players only he has no seat to give: he waits elsewhere.
+        // Nobody here can make room but the host, who then waits elsewhere.
         if (table.seated() == static_cast<int>(table.places.size()))
             leave(table, *people_.find(table.hosts.begin()->first));
         return;
@@ -280,7 +280,8 @@ void Lobby::seatBots(Table& table, int free) {
     }
 }
 
-// Who was invited and doesn't sit there yet, and who waits for a seat.
+// The players who were invited and don't sit here yet, together with those who wait for a seat. Empty if nobody is
+// invited.
 std::set<int> Lobby::awaited(const Table& table) {
     std::set<int> coming;
     for (const auto& [host, players] : table.hosts) coming.insert(players.begin(), players.end());
@@ -312,7 +313,7 @@ Table* Lobby::receive(Person& host, const Person& player, const std::string& han
         place = open[static_cast<std::size_t>(host.id) % open.size()];
     }
     place->hosts[host.id].insert(player.id);
-    // Whoever else comes by meanwhile takes none of the last seats.
+    // The other made-up people leave, so that players who come by meanwhile don't take the last seats.
     if (!place->played)
         for (Person* other : playersOf(*place))
             if (other->isBot && !place->hosts.count(other->id)) leave(*place, *other);
@@ -333,7 +334,7 @@ void Lobby::support(const Table& table, Person& host) {
     if (table.hosts.count(host.id)) host.balance = std::max(host.balance, std::int64_t{enough} * table.bet);
 }
 
-// Somebody sits down, gets up, opens a table or closes one.
+// Lets made-up people sit down or get up, or opens or closes a table, and does so again after a while.
 void Lobby::move() {
     server.after(still_ ? 1000 : server.draw(200, 1200), [this] { move(); });
     if (still_) return;
@@ -351,7 +352,7 @@ void Lobby::move() {
     std::advance(one, server.draw(0, static_cast<int>(room.tables.size()) - 1));
     Table& table = one->second;
     if (table.played || !table.ruled || !table.waiters.empty() || !table.hosts.empty())
-        return;  // who is on his way finds his seat
+        return;  // so that players on their way find their seats
     if (what == 1 && room.tables.size() > 6 && sessionsAt(table).empty())
         close(table);
     else
@@ -362,7 +363,7 @@ void Lobby::move() {
 void Lobby::sessionEnded(Session& session) {
     counted_.erase(&session);
     for (auto& [key, room] : rooms_) room.guests.erase(&session);
-    const bool loggedOnAnew = server.sessionsOf(session.user).size() > 1;  // keeps his seat
+    const bool loggedOnAnew = server.sessionsOf(session.user).size() > 1;  // then the player keeps the seat
     if (!loggedOnAnew) goAway(*people_.find(session.user));
 }
 
@@ -370,8 +371,8 @@ void Lobby::goAway(Person& person) {
     if (Table* table = this->table(static_cast<int>(wire::number(person.table)))) leave(*table, person);
 }
 
-// How many are in a room, and at how many tables. Nobody is seen in the halls of tables for one, so their counts only
-// look alive.
+// The number of people in a room, and of its tables. Nobody sees who plays at tables for one, so the counts of those
+// rooms are invented.
 std::string Lobby::count(const std::string& key) {
     const auto found = rooms_.find(key);
     if (key == "contact") return key + ":0";
@@ -409,7 +410,7 @@ std::vector<Person*> Lobby::playersOf(const Table& table) {
     return players;
 }
 
-// Where nobody's moves are timed, the bets are.
+// Where turns have no time limit, that of the bets is shown.
 static int timeOf(const Table& table) {
     return table.option("roundtime", table.option("timebet"));
 }
@@ -458,7 +459,7 @@ void Lobby::answers() {
         counted_[call.session] = keys;
         put(call.answer.append_child("point"), "info", counts(keys));
     });
-    // An answer about a room, or about one of its tables, when there is one.
+    // Answers a request about a room, or about one of its tables. It is refused if there is no such room.
     const auto onRoom = [this](const char* path, const char* child, auto answer) {
         server.on(path, [this, child, answer](Call& call) {
             const pugi::xml_node asked = call.data.child(child);
@@ -490,7 +491,7 @@ void Lobby::answers() {
     });
     onRoom("/lobby/room_info2", "room",
            [tables](Call& call, Room& room, pugi::xml_node) { tables(call.answer.append_child("room"), room); });
-    // Whoever leaves the room may be on the way to a table of it, and keeps the place there.
+    // A player who leaves the room may be on the way to one of its tables, and keeps their place there.
     onRoom("/lobby/room_leave", "room",
            [](Call& call, Room& room, pugi::xml_node) { room.guests.erase(call.session); });
     server.on("/lobby/lobby_return", [this](Call& call) {
@@ -507,20 +508,20 @@ void Lobby::answers() {
 
     aboutTable("/lobby/table_info2",
                [this](Call& call, Table& table, pugi::xml_node) { fillFull(call.answer, table); });
-    // Who may sit down there, apart from the password.
+    // Whether a person may sit down at a table, apart from the password.
     const auto admits = [](const Table& table, const Person& person) {
         return table.ruled && table.seated() < static_cast<int>(table.places.size()) && person.balance >= table.bet &&
                (table.room->rules.seats > 1 || table.creator == person.id);
     };
     const auto join = [this](Call& call, Table& table, Person& person, bool watching) {
-        if (person.table != std::to_string(table.id)) goAway(person);  // one is at one table only
+        if (person.table != std::to_string(table.id)) goAway(person);  // nobody is at two tables
         wait(table, person, watching);
         put(call.answer.append_child("table"), "id", table.id);
     };
     aboutTable("/lobby/table_join", [this, admits, join](Call& call, Table& table, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const bool watching = std::string_view(asked.attribute("watch").value()) == "yes";
-        // Who has a hand there comes back to it, also if he has forgotten the password.
+        // A player who is still at the table, or has left it during a round, needs no password.
         const bool known = table.has(person.id) || table.gone.count(person.id);
         const bool open =
             known || table.password.empty() || wire::unescape(asked.attribute("key").value()) == table.password;
@@ -535,7 +536,7 @@ void Lobby::answers() {
         Person& person = *people_.find(call.session->user);
         const auto& bets = room.rules.bets;
         const int least = *std::min_element(bets.begin(), bets.end());
-        // Who names no price, or one that he can't pay any more, wants to play for a while.
+        // A player who names no price, or one that they can't pay any more, wants to play for a while.
         int price = asked.child("conditions").attribute("chpr").as_int();
         if (std::int64_t{price} * room.rules.chips > person.balance) price = 0;
         const auto suits = [&](const Table& table) {
@@ -548,7 +549,7 @@ void Lobby::answers() {
                 table.seated() + table.waiters.size() < table.places.size() && suits(table) &&
                 (!cheapest || table.bet < cheapest->bet))
                 cheapest = &table;
-        // Where none is free the house opens another one, for that price if it has any such.
+        // If no table is free, the server opens another one: for that price if the room has it, else for the lowest.
         if (!cheapest && room.rules.seats > 1) {
             const auto asked =
                 std::find_if(bets.begin(), bets.end(), [&](int bet) { return bet / room.rules.chips == price; });
@@ -567,7 +568,7 @@ void Lobby::answers() {
         else
             call.error = 2;
     });
-    // At a table for one its owner finds what he left there.
+    // In a game for one, players come back to their own table and find what they left there.
     onRoom("/lobby/table_create", "table", [this, join](Call& call, Room& room, pugi::xml_node) {
         Person& person = *people_.find(call.session->user);
         for (auto& [id, table] : room.tables)

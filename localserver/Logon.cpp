@@ -8,8 +8,8 @@ namespace localserver {
 
 namespace {
 
-constexpr int patience = 180000;  // how long a session waits for a player whose line broke
-constexpr int entering = 3000;    // how long a client may be on its way in, and hear of nothing else
+constexpr int patience = 180000;  // how long a session waits for a player whose connection broke
+constexpr int entering = 3000;    // how long a client may take to come in; until then it isn't put out
 constexpr int letterHolds = 60 * 60 * 1000;
 
 /// Registration, every kind of logon, coming back, leaving, and the player's own profile.
@@ -141,7 +141,7 @@ private:
             person = &people_.findOrAdd(&Person::quick, quick);
         } else if (action == "logon_gamecenter" && !quick.empty()) {
             const std::string gcid = wire::unfoldHex(text(user, "gcid"), quick);
-            // Who isn't signed in there is known by his device.
+            // A player who isn't signed in to the game service is known by the device.
             person = &(gcid.empty() ? people_.findOrAdd(&Person::quick, quick)
                                     : people_.findOrAdd(&Person::gcid, gcid, quick));
         } else if (action == "logon_external") {
@@ -156,7 +156,7 @@ private:
         if (!person && !call.error) call.error = refused;
         if (!call.error && person->blocked) call.error = blocked;
         if (call.error) return;
-        person->guest = action == "logon_guest";  // who comes back is kept
+        person->guest = action == "logon_guest";  // a guest who logs on in another way is kept
         welcome(*person, call);
     }
 
@@ -180,7 +180,7 @@ private:
                     if (Session* late = server.session(keys, proxy)) putOut(*late);
                 });
         }
-        // The hardest balance to read has a zero byte in it: every logon sends one.
+        // A balance with a zero byte is the hardest one to read: every logon sends one.
         while (wire::balance(person.balance, session.keys.key).find("%00") == std::string::npos)
             session.keys.key = password::word(128);
 
@@ -189,7 +189,8 @@ private:
         put(keys, "hsh", session.keys.hsh, "sid", session.keys.sid, "key", session.keys.key);
         pugi::xml_node user = call.answer.append_child("user");
         put(user, "id", person.id, "balance", wire::balance(person.balance, session.keys.key));
-        // Clients keep the password that they get. A logon without a lasting one gets that of the server's making.
+        // Clients keep the password that they get. If none was typed, or one that holds for an hour only, they get the
+        // one that the server made.
         const std::string typed = text(call.data.child("user"), "password");
         fill(person, user, isOfLetter(person, typed) ? "" : typed);
         pugi::xml_node location = call.answer.append_child("location");
@@ -209,7 +210,7 @@ private:
         server.notifyServices(&Service::began, session);
     }
 
-    /// The same player came in through another door.
+    /// Ends a session whose player has logged on elsewhere.
     void putOut(Session& session) {
         if (const SocketId socket = session.socket) {
             server.push(session, "/lobby/lobby_drop");
@@ -252,8 +253,9 @@ private:
             "nick", wire::escape(person->nick), "avatar", people_.avatarOf(*person));
     }
 
-    /// The server knows a device from the first logon on. Who signs in to the game service later is known by it, too,
-    /// but only where his account began: at a friend's it is the friend who is signed in there.
+    /// The server knows a device from the first logon on. A player who signs in to the game service later is known by
+    /// that, too, but only on the device where the account began: on a friend's device it is the friend who is signed
+    /// in.
     void link(Call& call) {
         Person* person = player(call);
         const pugi::xml_node user = call.data.child("user");
@@ -265,8 +267,9 @@ private:
             person->gcid = gcid;
     }
 
-    /// Prints the letter, for want of a post office. What stands there may be read by others later, so it holds a
-    /// password for the next hour, while the account's own one goes on. Nobody is told who has an account here.
+    /// Prints the letter to a player who forgot the password, since this server sends no mail. Others may read it
+    /// later, so its password holds for an hour only, while the account's own one stays valid. The answer doesn't say
+    /// whether there is such an account.
     void remind(Call& call) {
         const std::string address = wire::parameter(call.http->query, "email");
         if (address.find('@') == std::string::npos) {
@@ -274,7 +277,8 @@ private:
             return;
         }
         const std::string sent = wire::lowerCase(password::make()).substr(0, 12);
-        const std::string hidden = password::hide(sent);  // for strangers, too: the wait tells nothing
+        // Also for unknown addresses, so that the time it takes tells nothing.
+        const std::string hidden = password::hide(sent);
         const Person* person = people_.withLogin(address);
         if (!person) return;
         letters_[person->id] = {hidden, server.now() + letterHolds};
@@ -314,22 +318,22 @@ private:
         person->country = user.attribute("country").as_int();
         person->color = user.attribute("color").value();
         People::chooseCity(*person);
-        // Clients take what they sent for the picture: a woman's face is another one than the man's was.
+        // Clients go on showing the avatar that they sent, but the face changes with the gender and the age.
         if (const int avatar = people_.avatarOf(*person); avatar != user.attribute("avatar").as_int())
             server.push(*call.session, "/lobby/avatar_refresh",
                         [avatar](pugi::xml_node command) { put(command.append_child("user"), "avatar", avatar); });
     }
 
     struct Letter {
-        std::string password;  // hidden
+        std::string password;  // hashed
         std::int64_t till = 0;
     };
 
     People& people_;
-    std::map<int, Letter> letters_;      // the latest to each player who forgot his password
+    std::map<int, Letter> letters_;      // the latest to each player who forgot the password
     std::map<std::string, int> lastOn_;  // the last player on each device
     std::vector<std::string> location_{"lobby"};
-    std::map<Session*, Server::Timer> away_;  // when those whose line broke are given up
+    std::map<Session*, Server::Timer> away_;  // they end the sessions whose players don't come back
 };
 
 const Offered<Logon> declaration;

@@ -16,15 +16,15 @@ const Hosted match3Rooms(handle, {72, 1, {100}});
 
 constexpr int side = 7, colors = 4, moves = 5, listed = 150;
 constexpr int pointsToWin = 100;
-constexpr std::int64_t worths[] = {50, 200, 1000, 5000, 50000};  // of a point, in hundredths, by the bet's number
-constexpr int ratings[] = {0, 20000, 30000, 40000, 50000};       // that open the bets
+constexpr std::int64_t worths[] = {50, 200, 1000, 5000, 50000};  // hundredths for a point, by the bet's number
+constexpr int ratings[] = {0, 20000, 30000, 40000, 50000};       // the best rating that opens each bet
 constexpr int topRating = 100000;
-/// The games that a rating is the average of, more or less. A player who always takes the move with the most points
-/// opens the second, third and fourth bet after about 3, 6 and 9 games.
+/// A rating is about the average of this many games. A player who always takes the move with the most points opens the
+/// second, third and fourth bet after about 3, 6 and 9 games.
 constexpr double remembered = 7.25;
 
-// For each move the client refills the board from the poorest, the middle or the best of three places in the list of
-// colours. So often each is said, out of ten: it leaves the house its share.
+// For each move the client refills the board from the poorest (0), the middle (1) or the best (2) of three places in
+// the list of colours. The server draws one of these ten ranks for it: they leave the club its share.
 constexpr int ranks[] = {0, 0, 1, 1, 1, 1, 1, 1, 1, 2};
 
 /// A game that was paid for and is not over.
@@ -35,7 +35,7 @@ struct Match {
     std::vector<int> list, variants;
     int score = 0, steps = 0;
     std::string heard;      // every move: "1:3,4,3,5;2:…"
-    bool reported = false;  // the script knows how it ended
+    bool reported = false;  // the player's rating has been updated
     std::int64_t bet() const { return worths[coins - 1] * pointsToWin; }
     std::int64_t win() const { return score < pointsToWin ? 0 : worths[coins - 1] * score; }
     bool isOver() const { return reported || steps >= moves; }
@@ -49,7 +49,7 @@ struct Record {
     std::int64_t win = 0, bet = 0;  // of the last game
 };
 
-/// Three in a row for one: the table takes the bets and pays, a script deals the boards and hears of every move.
+/// Match-3 for one player. The table takes the bets and pays; a script deals the boards and receives every move.
 class Match3 final : public TableGame {
 public:
     explicit Match3(Server& server) : TableGame(server) {
@@ -86,7 +86,8 @@ public:
 
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
-    /// One that waits for its player is kept itself. Who has reached the goal has won, however many moves are left.
+    /// 0 for a game that waits for its player: save() keeps it. Who has reached the goal has won, however many moves
+    /// are left.
     std::int64_t atStake(int user) const override {
         const auto match = matches_.find(user);
         return match == matches_.end() || waits(user, match->second) ? 0 : match->second.worth();
@@ -97,8 +98,8 @@ public:
     }
 
 private:
-    /// Whether it goes on after another start of the server. Who has so little that no client lets him in again
-    /// couldn't reach it: he finds its chips instead.
+    /// Whether the game goes on after a restart of the server. A player with too little for any client to let them into
+    /// a game couldn't reach it, and gets its chips instead.
     bool waits(int user, const Match& match) const {
         const Person* person = people_.find(user);
         return !match.isOver() && person && person->balance >= People::leastToComeIn;
@@ -166,7 +167,7 @@ void Match3::deal(Match& match) {
     match.variants.assign(match.variants.size(), 0);
 }
 
-/// "1,2,403…/…", where "/" is what stands between two rows.
+/// Reads a board such as "1,2,403…/…", where `between` stands between two rows.
 void Match3::lay(Match& match, const std::string& board, char between) {
     int place = 0;
     for (const std::string& row : wire::split(board, between))
@@ -194,7 +195,7 @@ void Match3::answer(Call& call) {
         fillRating(call.answer, record);
         if (match) fillInfo(call.answer, *match, user);
     } else if (act == "finish" && asked.attribute("log_id").as_string() == std::to_string(lastLog_) && !match) {
-        fillRating(call.answer, record);  // the answer was lost, and the game has been paid since
+        fillRating(call.answer, record);  // the client lost the answer, and the game has been paid since
     } else if (!match || match->log != asked.attribute("log_id").value() ||
                (act == "start" && match->coins != asked.attribute("coin_id").as_int())) {
         call.error = notNow;
@@ -203,7 +204,7 @@ void Match3::answer(Call& call) {
     } else if (act == "step") {
         put(call.answer, "ok", step(*match, asked) ? 1 : 0);
     } else if (act == "finish") {
-        // Who has come back tells only what he has played since.
+        // A client that came back reports only the moves since then.
         if (match->steps == moves && (!match->heard.ends_with(asked.attribute("steps").value()) ||
                                       asked.attribute("score").as_int(-1) != (match->win() ? match->score : 0)))
             server.reportProtocolError(
@@ -215,7 +216,7 @@ void Match3::answer(Call& call) {
     }
 }
 
-// The script plays along. What the client says of its board and points must be true.
+// Repeats the client's move on the server's board. False if the client's boards or points differ.
 bool Match3::step(Match& match, pugi::xml_node asked) {
     const auto number = [&](const char* name) { return asked.attribute(name).as_int(-1); };
     const Spot first{number("fx"), number("fy")}, second{number("sx"), number("sy")};
@@ -243,7 +244,7 @@ void Match3::finish(Match& match, Record& record) {
     if (record.scores.size() > 100) record.scores.erase(record.scores.begin());
     ++record.games;
     record.bestBefore = record.best;
-    // Who keeps scoring twice what wins is at the top.
+    // A player who keeps scoring twice what wins gets to the top rating.
     const double shown = std::min<double>(match.score, 2 * pointsToWin) / (2 * pointsToWin) * topRating;
     record.rating += (shown - record.rating) / remembered;
     record.best = std::max(record.best, record.rating);

@@ -11,7 +11,7 @@ const Scoring round{7, true, {0, 1, 2, 4, 5, 10, 10, 20, 2}, {1, 1, 2, 2, 2, 3, 
 namespace {
 
 enum Kind { single, three, four, five, corner, row, column, bomb, lightning };
-constexpr int longest = 200;  // levels of one move: a list of few colours need not come to rest
+constexpr int longest = 200;  // rounds of matches in one move: with few colours in the list they might never end
 
 }  // namespace
 
@@ -46,7 +46,7 @@ void Board::deal(std::mt19937& rng, int colors) {
     } while (!hasMove());
 }
 
-/// How many of the same colour follow in a direction.
+/// How many pieces of the same colour follow `from` in a direction.
 int Board::reach(Spot from, int dx, int dy) const {
     const int color = at(from).color;
     int count = 0;
@@ -91,7 +91,8 @@ bool Board::allows(Spot a, Spot b) const {
     return holds(a) && holds(b) && std::abs(a.x - b.x) + std::abs(a.y - b.y) == 1 && (suits(a, b) || !hasMove());
 }
 
-/// The match around a spot, if there is one. Two matches that cross go off as one, found where they meet.
+/// Finds the match around a spot; false if there is none. Two matches that cross go off as one, which is found where
+/// they meet.
 bool Board::find(Spot at, bool swapped) {
     const std::size_t here = index(at);
     const Piece piece = this->at(at);
@@ -152,7 +153,8 @@ void Board::blast(Spot at) {
         }
 }
 
-/// A row goes off, or a column; others that it meets go off across it, and set off nothing more.
+/// Sets off the row or column piece on a spot, if there is one. Row and column pieces on its way go off across it, and
+/// set off nothing more.
 void Board::fire(Spot at) {
     const Power power = this->at(at).power;
     if (power != Power::row && power != Power::column) return;
@@ -177,7 +179,7 @@ void Board::fire(Spot at) {
     }
 }
 
-/// A lightning that was swapped with a piece takes all of its colour.
+/// If one of the two pieces is a lightning, it takes all pieces of the other's colour. False if none or both are.
 bool Board::strike(Spot a, Spot b) {
     if ((at(a).power == Power::lightning) == (at(b).power == Power::lightning)) return false;
     if (at(b).power == Power::lightning) std::swap(a, b);
@@ -191,7 +193,7 @@ bool Board::strike(Spot a, Spot b) {
     return true;
 }
 
-/// Takes away what goes off, and counts it.
+/// Takes away what goes off, and returns the points for it.
 int Board::clear(int& matches) {
     const auto order = [this](const Group& group) {
         if (group.kind <= corner || group.kind == lightning) return 0;
@@ -231,7 +233,7 @@ void Board::fill(const std::vector<int>& colors, std::size_t& next) {
             if (at({x, y}) == Piece{}) pieces_[index({x, y})].color = colors[next++ % colors.size()];
 }
 
-/// Swaps, and finds what goes off by it.
+/// Swaps two pieces, and finds what that sets off. The same spot twice sets off the piece there.
 void Board::begin(Spot a, Spot b) {
     if (index(a) == index(b)) {
         groups_.push_back({single, {index(a)}});

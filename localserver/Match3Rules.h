@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-/// The rules of a board on which three of one colour go off. The house plays along with every move, so that it knows
-/// what was won without being told.
+/// The rules of a match-3 board. The server repeats each move on a board of its own, so it knows the points without
+/// being told.
 namespace localserver::match3 {
 
 enum class Power { none, row, column, bomb, lightning, chest, frozen };
@@ -20,10 +20,10 @@ struct Spot {
     int x = 0, y = 0;
 };
 
-/// What a board's points depend on. They are listed for: a single piece, three, four, five, a corner, a row, a column,
-/// a bomb, and each piece that a lightning takes.
+/// What the points of a move depend on. `points` has them for a single piece, a match of three, four or five, a corner,
+/// a row, a column, a bomb, and each piece that a lightning takes.
 struct Scoring {
-    int lightning;   // its colour
+    int lightning;   // colour of a lightning
     bool rowsFirst;  // rows and columns count before bombs
     std::array<int, 9> points;
     std::vector<int> multipliers;  // of the first match of a move, the second and so on
@@ -36,23 +36,24 @@ public:
         pieces_.resize(static_cast<std::size_t>(width * height));
     }
 
-    /// Deals colours from 1 on: nothing matches yet, and a move is there.
+    /// Deals pieces of the colours 1 to `colors`. Nothing matches yet, and there is a move.
     void deal(std::mt19937& rng, int colors);
     std::string text() const;  // "1,2,403;…": a power stands behind the colour and a 0
 
     bool holds(Spot spot) const { return spot.x >= 0 && spot.y >= 0 && spot.x < width_ && spot.y < height_; }
     Piece at(Spot spot) const { return holds(spot) ? pieces_[index(spot)] : Piece{-1, Power::none}; }
     void put(Spot spot, Piece piece) { pieces_[index(spot)] = piece; }
-    /// Whether a player may swap these: neighbours that match then, or any when none do.
+    /// Whether a player may swap these two: neighbours whose swap sets something off, or any neighbours if no swap
+    /// does.
     bool allows(Spot a, Spot b) const;
     bool hasMove() const;
     int count(Power power) const;
     int chestAtBottom() const;  // its column, or -1
 
-    /// The points of what a swap matches at once.
+    /// The points of what a swap sets off at once, before the board is refilled.
     int worth(Spot a, Spot b) const;
-    /// Carries out a move, whatever it matches, and refills the board from a place in the list of colours. Twice the
-    /// same spot takes the piece there away.
+    /// Carries out a move, also one that matches nothing, and returns its points. Refills the board from `colors`,
+    /// beginning at `start`. If both spots are the same, the piece there is taken away.
     int play(Spot a, Spot b, const std::vector<int>& colors, int start);
 
 private:

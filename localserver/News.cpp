@@ -27,7 +27,7 @@ constexpr Item items[] = {
      "2026-10-01"},
 };
 
-/// A list for each language, and a file for each piece.
+/// Serves a list of news for each language, and the text of each article.
 class News final : public Service {
 public:
     explicit News(Server& server) : Service(server) {

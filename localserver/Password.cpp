@@ -19,7 +19,7 @@ std::string randomBytes(std::size_t count = 16) {
     return bytes;
 }
 
-/// The salt and what scrypt makes of it and the password.
+/// Returns the salt and the scrypt hash of the password, in hexadecimal digits.
 std::string hideWith(const std::string& salt, const std::string& typed) {
     constexpr std::uint64_t rounds = 16384, blocks = 8, lanes = 1, memory = 64 << 20;
     std::string key(32, '\0');

@@ -113,7 +113,7 @@ void People::seen(const Session& session) {
     find(session.user)->lastSeen = server.dateTime();
 }
 
-/// Gifts and awards have their last day.
+/// Removes gifts and awards whose time is over.
 void People::removeExpired() {
     const std::string now = server.dateTime();
     for (auto& [id, person] : people_)
@@ -163,7 +163,7 @@ Person* People::withLogin(const std::string& login) {
 }
 
 Person& People::newcomer(const std::string& kind, const std::string& device) {
-    while (withLogin(kind + std::to_string(lastPlayer_ + 1))) ++lastPlayer_;  // somebody chose it
+    while (withLogin(kind + std::to_string(lastPlayer_ + 1))) ++lastPlayer_;  // a player chose this login
     Person& person = add();
     person.login = person.nick = kind + std::to_string(person.id);
     person.password = server.drawWord(10);
@@ -241,9 +241,9 @@ bool GameDay::isLike(const GameDay& other) const {
                       [](const auto& a, const auto& b) { return a.first == b.first; });
 }
 
-/// Rounds that somebody has played with the same people.
+/// Counts rounds that a person has played with the same people.
 void People::count(Person& person, const GameDay& played) {
-    constexpr std::size_t remembered = 200;  // an hour among people who come and go makes up to thirty
+    constexpr std::size_t remembered = 200;  // days; an hour among people who come and go makes up to thirty
     const Tally& own = played.players.at(person.id);
     const int losses = played.rounds - own.wins - own.draws;
     GameRecord& record = person.games.try_emplace(played.game, GameRecord{1000}).first->second;
@@ -268,7 +268,7 @@ void People::count(Person& person, const GameDay& played) {
     }
     day = days.begin();
     day->last = played.last;
-    // Other people may have played along meanwhile: the difference stays what was won with these.
+    // Rounds with other people may lie between. The difference of the two rates stays what was won with these.
     day->rateBefore += before - day->rateAfter;
     day->rateAfter = record.rate;
     day->rounds += played.rounds;
@@ -330,7 +330,7 @@ void People::makeUp() {
         person.password = server.drawWord(16);
         person.birthday =
             fmt::format("{}-{:02}-{:02}", server.draw(1955, 2004), server.draw(1, 12), server.draw(1, 28));
-        // Who finds his name taken adds the year he was born in, or the next that nobody has.
+        // A name that is taken gets the year of birth, or the next year that nobody has.
         const std::string called = person.nick;
         for (auto year = wire::number(person.birthday.substr(2, 2)); having(&Person::nick, person.nick) != &person;
              ++year)
@@ -482,8 +482,8 @@ void People::save(pugi::xml_node state) const {
     put(state.append_child("numbers"), "player", lastPlayer_, "item", lastItem_);
     for (const auto& [id, person] : people_) {
         if (person.guest) continue;
-        if (person.isBot || id == house) {  // made up anew each time, but for what players gave them
-            std::vector<Keepsake> given(person.gifts.rbegin(), person.gifts.rend());  // each goes in front again
+        if (person.isBot || id == house) {  // they begin anew with each run, but keep what players gave them
+            std::vector<Keepsake> given(person.gifts.rbegin(), person.gifts.rend());  // load() puts each in front
             std::erase_if(given, [this](const Keepsake& gift) { return isBot(gift.from); });
             saveThings(state, "present", given);
             continue;
@@ -541,7 +541,7 @@ void People::load(pugi::xml_node state) {
         });
         chooseCity(person);
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
-        closeToDevices(person);  // older files know marks of everybody
+        closeToDevices(person);  // in older files all accounts have devices
     }
     // Made-up people begin anew with each run. What they have played with players is counted again, in its time.
     for (auto& [id, days] : withMadeUp) {
@@ -593,7 +593,7 @@ void People::loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& wi
     }
 }
 
-// Their numbers are new: the made-up people's things may have taken the old ones.
+// Gives the thing a new id: the made-up people's things may have taken the old one.
 Keepsake People::loadThing(pugi::xml_node node, const Person& owner) {
     const auto number = [&node](const char* name) { return node.attribute(name).as_int(); };
     return {nextItem(),

@@ -21,7 +21,7 @@ struct GameRecord {
 /// What somebody staked and got back, in hundredths of a chip.
 struct Outcome {
     std::int64_t bet = 0, win = 0;
-    /// As clients read it.
+    /// 1 is a win, 2 a draw, 3 a loss.
     int result() const { return win > bet ? 1 : win == bet ? 2 : 3; }
 };
 
@@ -35,15 +35,15 @@ struct Tally : Outcome {
         wins += round.result() == 1;
         draws += round.result() == 2;
     }
-    /// A draw is half won.
+    /// The rounds won. A draw counts half.
     double won() const { return wins + draws / 2.0; }
 };
 
 /// What somebody played of one game with the same people on one day.
 struct GameDay {
     int game = 0;
-    std::string last;                      // when its last round ended; of the first one in older files
-    double rateBefore = 0, rateAfter = 0;  // of its owner
+    std::string last;                      // when the last round ended; in older files the first one
+    double rateBefore = 0, rateAfter = 0;  // of the player in whose list it stands
     std::map<int, Tally> players;
     int rounds = 0;  // 0 in older files, where it is a whole day with everybody
 
@@ -51,7 +51,7 @@ struct GameDay {
     bool isLike(const GameDay& other) const;
 };
 
-/// A medal is for good.
+/// How long an award lasts: for good.
 inline constexpr int centuryOfDays = 36'525;
 
 /// An award or a gift that somebody owns.
@@ -72,79 +72,80 @@ struct Photo {
     std::string file;
 };
 
-/// A player: one of the made-up people who fill the house, or somebody who registered.
+/// A player: somebody who registered, or one of the made-up people.
 struct Person {
     int id = 0;
     std::string login, nick, birthday, color = "FFFFFF";
-    std::string password;  // of the server's making: it opens the account also of those who typed one of their own
-    std::string typed;     // which is hidden, and empty for everybody else
+    std::string password;  // made by the server; opens the account also if the player typed one of their own
+    std::string typed;     // the hash of the password that the player typed, or empty
     int gender = 3, language = 0, country = 0, status = 1, project = 0;
-    int avatar = 1;  // 0 for a picture of his own; all others have the face that the house draws
+    int avatar = 1;  // 0 for an uploaded picture; all others have the face that the server draws
     const City* city = nullptr;
     std::int64_t balance = 0;
     double rating = 0;
     std::string registered, lastSeen;
-    std::string interface;  // the language of his client, "en"
+    std::string interface;  // the language of the client, such as "en"
     std::string name, address, hobby, credo, meet;
     bool isBot = false, present = false, guest = false, blocked = false;
-    std::string quick, gcid, secret;  // the device, game-service player and social key that lead here
+    std::string quick, gcid, secret;  // the device, game-service player and social key that open this account
     std::string handle, room, table;  // where the player is
     std::map<int, GameRecord> games;
     std::vector<GameDay> days;  // the newest first
     std::vector<Keepsake> awards, gifts;
-    std::set<int> thrownAway;  // kinds of awards: clients claim them again at every visit
+    std::set<int> thrownAway;  // kinds of awards that the player deleted: clients claim them again at every visit
     std::vector<Photo> photos;
 };
 
 /// Everybody the server knows. The made-up ones come out the same for the same seed.
 class People final : public Service {
 public:
-    /// Who gives medals. It stands behind all players, so that nobody else's number changes.
+    /// The club, which writes letters and gives medals. Its id lies above all others, so it changes none of them.
     static constexpr int house = 1'000'000;
-    /// With less, in hundredths, no client lets its player in at a game.
+    /// Clients let nobody into a game who has less, in hundredths.
     static constexpr std::int64_t leastToComeIn = 2500;
 
     explicit People(Server& server);
 
-    /// Passes over the number that this login would go with, as 7 does with "guest7": any device could open the
-    /// account.
+    /// Adds a player. Skips an id that would make the login one of those for devices, as 7 does with "guest7": any
+    /// device could open the account.
     Person& add(const std::string& login = {});
     Person* find(int id);
     Person* having(std::string Person::*mark, const std::string& value);
-    /// Whose login this is. Capitals only count between two who have the same one but for them.
+    /// The player with this login, or null. Capitals count only where two logins differ in nothing else.
     Person* withLogin(const std::string& login);
-    /// Somebody with a login and a password of the server's making. The device opens his account if it has no other.
+    /// Adds a player with a login and a password that the server makes. The device opens this account unless it has
+    /// another one.
     Person& newcomer(const std::string& kind, const std::string& device);
-    /// Whether a device, or the game service's player on it, may open the account: only who came without a login or a
-    /// network of his own has no other way.
+    /// Whether a device, or the game-service player on it, may open the account. That is only so for players who came
+    /// without a login or a social network of their own: they have no other way.
     static bool isOfDevice(const Person& person);
-    /// Takes those marks from who has a way of his own.
+    /// Removes the device and the game-service player from an account that those may not open.
     static void closeToDevices(Person& person);
-    /// A password that the player typed takes the place of the one before.
+    /// Replaces the player's password by the one that was typed, and the server's own by a new one.
     static void setPassword(Person& person, const std::string& typed);
     static bool isPassword(const Person& person, const std::string& password);
-    /// Whoever has this mark, or a newcomer who gets it.
+    /// The player whose `mark` has this value, or a new player who gets it.
     Person& findOrAdd(std::string Person::*mark, const std::string& value, const std::string& device = {});
     std::map<int, Person>& all() { return people_; }
-    /// The number of the face that the house draws.
+    /// The number of the face that the server draws.
     int portraitOf(const Person& person) const;
-    /// As clients know it: 0 for a picture of his own.
+    /// The avatar as clients know it: 0 for an uploaded picture.
     int avatarOf(const Person& person) const { return person.avatar ? portraitOf(person) : 0; }
     bool isOnline(const Person& person) const;
     bool isBot(int id) const;
-    /// Where somebody is, as others see by a flag: nobody looks up addresses here, so what he says about his country
-    /// counts, or else the language of his client.
+    /// Sets the city, by which others see a flag. It follows from the country that the player has chosen, or else from
+    /// the language of the client: this server looks up no addresses.
     static void chooseCity(Person& person);
-    /// The languages of clients, by the codes of their devices: they say so before anybody logs on.
+    /// The languages of clients, by the codes of their devices. Clients send them before anybody logs on.
     std::map<std::string, std::string> interfaces;
 
     Keepsake* keepsake(std::vector<Keepsake> Person::*list, int id);
     Photo* photo(int id);
     int nextItem() { return ++lastItem_; }
 
-    /// A player's money, in hundredths of a chip. The player hears of every change.
+    /// Adds hundredths of a chip to a player's balance, and notifies the player.
     void pay(Person& person, std::int64_t hundredths);
-    /// A round of a game is over: it counts for the players' records, levels and history. The players hear of it.
+    /// Counts a finished round for the players' records, levels and history, and notifies them.
     void played(const std::string& handle, const std::map<int, Outcome>& round);
 
     void began(Session& session) override { seen(session); }
@@ -170,7 +171,7 @@ private:
     int lastItem_ = 0, lastPlayer_ = 200000;
 };
 
-/// The house's games, which people have records of, ids by handle.
+/// The ids of the games that people have records of, by handle.
 const std::map<std::string, int>& playedGames();
 
 /// Adds an element for each, as the client reads owned awards and gifts.

@@ -33,7 +33,7 @@ struct Point {
     double x = 0, y = 0;
 };
 
-/// An outline of straight lines. Where shapes are joined they cover each other; one that runs backwards is a hole.
+/// An outline of straight lines. Joined shapes cover each other; a part that runs the other way round is a hole.
 struct Shape {
     std::vector<std::pair<Point, Point>> lines;
 
@@ -64,7 +64,7 @@ Shape ring(double x, double y, double radiusX, double radiusY, double width) {
     return oval(x, y, radiusX, radiusY) + hole;
 }
 
-/// As SVG files write it, of "M", "L" and "C" alone: "M100 46C126 46 138 64 138 90L100 142".
+/// Reads a path as SVG files write it. Only "M", "L" and "C" are known: "M100 46C126 46 138 64 138 90L100 142".
 Shape path(std::string_view text) {
     Shape shape;
     std::vector<Point> corners, ahead;
@@ -98,7 +98,7 @@ Shape path(std::string_view text) {
     return shape + around(corners);
 }
 
-/// It and what a mirror in the middle of a face shows of it.
+/// Adds the mirror image of a shape, on the other side of a face.
 Shape both(Shape shape) {
     for (std::size_t i = 0, count = shape.lines.size(); i < count; ++i) {
         const auto [from, to] = shape.lines[i];
@@ -113,11 +113,12 @@ Shape both(std::string_view half) {
 
 class Painting {
 public:
-    /// `unit` is how many pixels one step of the shapes takes.
+    /// `unit` is the size of one step of the shapes, in pixels.
     Painting(int width, int height, double unit)
         : width_(width), height_(height), unit_(unit), pixels_(static_cast<std::size_t>(width * height * 3)) {}
 
-    /// From one colour at the upper edge to another one, which it has from two thirds of its height on.
+    /// Fills everything with a gradient, from `top` at the upper edge to `low`, which is reached at two thirds of the
+    /// height.
     void sky(const Color& top, const Color& low) {
         auto pixel = pixels_.begin();
         for (int y = 0; y < height_; ++y) {
@@ -128,7 +129,7 @@ public:
 
     /// Touches no more than the shape's own rows and columns.
     void fill(const Shape& shape, const Color& color, double cover = 1) {
-        constexpr int parts = 4;  // of each row
+        constexpr int parts = 4;  // measured lines in each row of pixels
         double top = height_, bottom = 0;
         for (const auto& [from, to] : shape.lines) {
             top = std::min(top, from.y * unit_);
@@ -170,8 +171,8 @@ public:
         image.height = static_cast<png_uint_32>(height_);
         image.format = PNG_FORMAT_RGB;
         image.flags = PNG_IMAGE_FLAG_FAST;
-        // The room for the longest file is twenty times what a picture takes, and getting it anew costs as much time as
-        // the drawing.
+        // Kept for the next picture: the longest possible file is twenty times what a picture takes, and allocating it
+        // takes as long as the drawing.
         thread_local std::vector<char> file;
         file.resize(std::max<std::size_t>(file.size(), PNG_IMAGE_PNG_SIZE_MAX(image)));
         png_alloc_size_t size = file.size();
@@ -192,11 +193,12 @@ private:
     int width_, height_;
     double unit_;
     std::vector<std::uint8_t> pixels_;
-    /// How much of each column, and of the one beyond, where shapes end that reach the edge.
+    /// How much of each pixel in the current row a shape covers, summed over the row's parts. One more than the width,
+    /// for shapes that reach the right edge.
     std::vector<double> covered_ = std::vector<double>(static_cast<std::size_t>(width_) + 1);
 };
 
-// Faces are drawn on 200 by 200, of which clients show what lies in a circle.
+// Faces are drawn on a square of 200 by 200; clients show the circle inside it.
 
 /// Locks along an arc of an oval, from one angle to another.
 Shape curls(double x, double y, double radiusX, double radiusY, double lock, double from = 0, double to = 6.28) {
@@ -250,8 +252,8 @@ const std::vector<Hair>& hairOf(int gender) {
     return gender == 1 ? men : gender == 2 ? women : anybody;
 }
 
-/// What somebody looks like. All of it is drawn by lot for everybody alike: who changes something in his profile keeps
-/// the rest.
+/// What a face looks like. Every face draws the same random numbers, whatever its gender and age, so that a change in
+/// the profile leaves the rest of the face as it is.
 struct Look {
     Look(int face, int gender, int age) : gender(gender), age(age), dice(static_cast<unsigned>(face)) {}
     unsigned upTo(unsigned count) { return static_cast<unsigned>(dice() % count); }
@@ -386,7 +388,7 @@ std::string portrait(int number, int size) {
     const int own = number / 300;
     const Look look(own, number % 3 + 1, number / 3 % 100);
     const Hair& hair = hairOf(look.gender)[look.style % hairOf(look.gender).size()];
-    // Who comes after somebody never has his colour behind him.
+    // People with neighbouring ids never have the same background.
     static constexpr Color backs[] = {0x8CB562, 0x5A97CF, 0xD9705F, 0x9078CC, 0xE0AC48, 0x45A389, 0x4AA7B5};
     Color back = backs[static_cast<std::size_t>(own) % std::size(backs)];
     if (back.parts == backs[4].parts && look.young.parts[0] > 200) back = 0xB8628A;  // fair hair is lost in gold

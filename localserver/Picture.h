@@ -4,8 +4,8 @@
 /// Small pictures drawn on demand, the same for the same number. All are PNG files.
 namespace localserver::picture {
 
-/// Which portrait somebody has. The face is his own, whatever he says of himself: gender 1 is a man, 2 a woman, and
-/// with an age of 0 nobody knows it.
+/// The number of a portrait. `face` is the person's id; gender 1 is a man, 2 a woman, any other value neither; an age
+/// of 0 is unknown. The face stays recognisable when gender or age change.
 int portraitOf(int face, int gender, int age);
 std::string portrait(int number, int size);
 /// Hills, firs, the sun and a road.

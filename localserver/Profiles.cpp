@@ -9,7 +9,7 @@ namespace localserver {
 
 namespace {
 
-/// What the client's profile, award, gift, photo, search and top screens ask about people.
+/// Answers what the client's profile, award, gift, photo, search and top screens ask about people.
 class Profiles final : public Service {
 public:
     explicit Profiles(Server& server) : Service(server), people_(server.service<People>()) {
@@ -90,7 +90,7 @@ private:
         return ids;
     }
 
-    // Everybody who was asked about stands in the answer, strangers with nothing but their number.
+    // Answers a request about several people. Those who don't exist stand there with nothing but their id.
     void aboutUsers(const std::string& path, const char* element, Fill fill) {
         server.on(path, [this, element, fill = std::move(fill)](Call& call) {
             pugi::xml_node users = call.answer.append_child("users");
@@ -117,7 +117,7 @@ private:
         return games;
     }
 
-    /// How many of a hundred games he wins.
+    /// The percentage of games that a player has won.
     static int power(const Person* player) {
         if (!player) return 0;
         int wins = 0;
@@ -125,7 +125,7 @@ private:
         return 100 * wins / std::max(1, gamesOf(*player));
     }
 
-    /// How somebody did when an opponent played along.
+    /// A player's results in the rounds that an opponent played, too.
     struct Rivalry {
         int games = 0;
         double won = 0;
@@ -167,7 +167,7 @@ private:
         }
     }
 
-    // Awards and gifts are asked for alike; their statistics are grouped by game and by giver.
+    // Answers the requests about awards or gifts. Their statistics are grouped by game (awards) or by giver (gifts).
     void keepsakes(const std::string& kind, std::vector<Keepsake> Person::*list, const char* groupName,
                    int Keepsake::*group) {
         const std::string many = kind + "s";
@@ -249,7 +249,7 @@ private:
         if (to->id != from.id) server.service<Contacts>().gave("gift", to->gifts.front());
     }
 
-    /// Hardly anybody types the dots of "ё".
+    /// The form in which names are compared. "ё" becomes "е", since hardly anybody types the dots.
     static std::string soughtAs(const std::string& nick) {
         std::string text = wire::lowerCase(nick);
         for (std::size_t at = 0; (at = text.find("ё", at)) != std::string::npos;) text.replace(at, 2, "е");

@@ -72,12 +72,12 @@ private:
     enum class State { betStart, spinStart, betStop, spinStop };
 
     struct Seat {
-        int owner = 0;  // of what is staked
+        int owner = 0;  // the player whose bets these are
         Stakes stakes;
         bool spins = false;   // its owner wants no more bets
         bool thinks = false;  // one of the made-up people is betting there
         int win = 0;
-        std::set<std::string> used;  // of the actions that were last offered
+        std::set<std::string> used;  // actions that were taken since the last offer
     };
     struct Round {
         State state = State::betStart;
@@ -111,7 +111,7 @@ private:
 
 const Offered<Roulette> declaration;
 
-// The client's own file says what can be bet on.
+// Reads from the client's own file what can be bet on.
 const std::map<int, Position>& Roulette::layout() {
     if (!layout_.empty()) return layout_;
     const std::string file = server.options().resources + "/xml/roulette/roulette_europe_model.xml";
@@ -144,7 +144,7 @@ void Roulette::startBets(Table& table) {
     Round& round = at(table);
     round.state = State::betStart;
     round.seats.clear();
-    // Who plays alone takes all the time there is.
+    // A player who plays alone has no time limit.
     const int time = table.option("oneplay") ? 0 : std::max(1, table.option("timebet", 30)) * 1000;
     round.end = time ? server.now() + time : 0;
     changed(table);
@@ -197,10 +197,10 @@ void Roulette::left(Table& table, Person&) {
     const auto found = rounds_.find(table.id);
     if (found == rounds_.end()) return;
     if (lobby_.table(table.id)) return later(table, 0, [this](Table& same) { spinWhenReady(same); });
-    // It was closed: everybody gets back what lies there.
+    // The table was closed: everybody gets their bets back.
     for (const auto& [number, seat] : found->second.seats)
         if (found->second.state != State::spinStop) pay(table, seat.owner, stakesSum(seat.stakes));
-    nextPhase(table);  // its number may be given to another one
+    nextPhase(table);  // stops the timers, since another table may get this number
     rounds_.erase(found);
 }
 
@@ -227,12 +227,12 @@ Refusal Roulette::add(Table& table, Person& person, int number, const std::strin
     return allowed;
 }
 
-// One position, or all of them.
+// Takes back the bet on one position, or all bets if that is 0.
 void Roulette::takeOff(Table& table, int number, const std::string& action, int position) {
     Seat& seat = at(table).seats[number];
     const Stakes off = position ? Stakes{{position, seat.stakes.at(position)}} : seat.stakes;
     for (const auto& [one, units] : off) seat.stakes.erase(one);
-    if (seat.stakes.empty()) seat.spins = false;  // he bets anew
+    if (seat.stakes.empty()) seat.spins = false;  // the next bets need a "spin" of their own
     pay(table, seat.owner, stakesSum(off));
     moved(table, number, [&](pugi::xml_node turn) {
         put(turn, "action", action);
@@ -266,7 +266,7 @@ Refusal Roulette::move(Table& table, Person& person, pugi::xml_node turn) {
     return allowed;
 }
 
-// The ball runs early when nobody is left who may still want to bet.
+// Begins the last bets early when nobody is left who may still want to bet.
 void Roulette::spinWhenReady(Table& table) {
     if (at(table).state != State::betStart) return;
     bool any = false;

@@ -63,7 +63,7 @@ Server::Server(Options options)
       dice_(options_.seed),
       luck_(options_.gameSeed.value_or(options_.seed)) {
     if (!options_.clock) {
-        // Counts the time asleep, as clients do: a day is over for both at the same moment.
+        // Counts the time asleep, as the clients' clock does, so that a day is over for both at the same moment.
         options_.clock = [] {
             timespec now{};
             clock_gettime(CLOCK_BOOTTIME, &now);
@@ -82,7 +82,7 @@ Server::Server(Options options)
         if (std::ofstream file(options_.certificate); !(file << certificate_.pem).flush())
             throw std::runtime_error("the certificate could not be written to " + options_.certificate);
     addFaults();
-    // Requests for the game server that come over HTTP instead, and their answers.
+    // Requests to the game server that come over HTTP instead of the socket.
     on("/session/query", [this](Call& call) {
         for (const pugi::xml_node command : call.data.child("query").children()) {
             Call inner;
@@ -101,7 +101,7 @@ Server::Server(Options options)
 Server::~Server() {
     const std::size_t told = complaints_.size();
     saveState();
-    // Nobody can ask for complaints any more.
+    // Prints the complaints of saveState(): nobody can ask for them any more.
     for (std::size_t i = told; i < complaints_.size(); ++i) std::fputs((complaints_[i] + "\n").c_str(), stderr);
     if (stateLock_ >= 0) ::close(stateLock_);
 }
@@ -116,7 +116,7 @@ std::string Server::dateTime(int daysAgo) const {
 
 bool Server::poll() {
     bool happened = transport_->poll();
-    // What is ordered from here on waits for the next turn, also when it is due at once.
+    // Timers that are added from here on wait for the next poll(), even if they are due at once.
     for (const Timer last = lastTimer_; !timers_.empty();) {
         const auto [due, timer] = timers_.begin()->first;
         if (due > now() || timer > last) break;
@@ -264,7 +264,7 @@ void Server::received(SocketId socket, std::string_view text) {
     if (std::string_view(pack.name()) != "pack") return reportProtocolError(socket, "a pack that cannot be read");
     const std::size_t length = pack.attribute("len").as_ullong();
     if (length != wire::unitsOf(text)) return reportProtocolError(socket, "a pack with a wrong length");
-    // Nobody signs before the logon, and the keys of a forgotten session cannot be checked.
+    // Packs before the logon have no signature, and that of a forgotten session can't be checked.
     const auto known = sessions_.find(pack.attribute("hsh").value());
     if (known != sessions_.end() &&
         wire::sign(length, pack.attribute("seq").as_ullong(), known->second->keys) != pack.attribute("sgn").value())
@@ -335,7 +335,7 @@ void Server::run(Call& call, pugi::xml_node into, const Fault& fault) {
     }
     if (!call.error) return;
     answer.remove_children();
-    // The lobby tells its errors as the proxy does.
+    // The lobby's errors come as the proxy's do, without the attribute.
     if (direct && !call.path.starts_with("/lobby/")) answer.append_attribute("error") = call.error;
     put(answer.append_child("error"), "id", call.error, "code", call.error);
 }
@@ -395,7 +395,7 @@ void Server::flush() {
             messages.resize(1);
         }
         for (std::string& message : messages) {
-            // What a line brings keeps its order, also when it has just become faster.
+            // Messages keep their order, also when the delay has just become shorter.
             if (slow_ || arrives_ >= now()) {
                 arrives_ = std::max(arrives_, now() + slow_);
                 after(arrives_ - now(), [this, socket = socket, message] { transport_->send(socket, message); });
@@ -429,7 +429,8 @@ std::string Server::unanswered(SocketId socket) const {
 
 void Server::onRequest(HttpRequest request) {
     const RequestId id = request.id;
-    if (request.path == "/control" && options_.control && request.method == "POST") {  // no fault keeps it out
+    // Commands work whatever faults are on.
+    if (request.path == "/control" && options_.control && request.method == "POST") {
         const std::string said = control(request.body);
         const bool understood = said.find("unknown command") == std::string::npos;
         transport_->answer(id, {understood ? 200 : 400, "text/plain; charset=utf-8", said, {}});
@@ -446,7 +447,7 @@ void Server::onRequest(HttpRequest request) {
     answer.status = 404;
     answer.type = "text/plain; charset=utf-8";
     answer.body = "nothing here";
-    // Browsers don't have it: they name no type for what they only ask for, and forms have another one.
+    // Only requests of clients need the marker. Browsers send no content type with a GET, and another one with a form.
     const std::string type = request.header("content-type");
     if (request.header("x-meps") != options_.marker &&
         (type.starts_with("text/xml") || (request.method == "GET" && !type.empty()))) {
@@ -557,7 +558,7 @@ void Server::saveState() {
     std::ostringstream out;
     document.save(out, "  ");
     if (out.str() == savedState_) return;
-    // Who reads it can log on as everybody whose password the server has drawn.
+    // The file holds the passwords that the server has drawn: keepFile() lets only its owner read it.
     if (keepFile(options_.state, out.str()))
         savedState_ = out.str();
     else

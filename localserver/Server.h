@@ -23,47 +23,47 @@ struct Person;
 struct Table;
 
 struct Options {
-    int port = 0;                           // 0 takes any free one
+    int port = 0;                           // 0: any free port
     bool control = false;                   // commands may come as POST "/control"
     unsigned seed = 1;                      // of everything the server draws
-    std::optional<unsigned> gameSeed = {};  // of cards, balls and reels, when they have a seed of their own
-    std::string certificate;                // the file that gets the certificate to trust
-    std::string state;                      // the file that players are kept in between two runs
+    std::optional<unsigned> gameSeed = {};  // for cards, balls, reels and small talk; `seed` if left out
+    std::string certificate;                // file to write the certificate to, for clients that must trust it
+    std::string state;                      // file that keeps the players between two runs; none if empty
     std::string assets;                     // the folder of the asset catalogue and its bundles
-    std::string resources;                  // what the client ships; found beside the program when left out
-    std::string marker = "0x5A51";          // what the client's HTTP requests carry as "X-Meps"
-    std::string match3Key = "40718263";     // scrambles what a match-3 game sends, 8 digits that clients know
-    std::function<std::int64_t()> clock;    // milliseconds; the server's own when left out
+    std::string resources;                  // folder of the client's resources; found beside the program if left out
+    std::string marker = "0x5A51";          // value of "X-Meps" in the client's HTTP requests
+    std::string match3Key = "40718263";     // scrambles what a match-3 game sends; clients know the same 8 digits
+    std::function<std::int64_t()> clock;    // returns the time in milliseconds; the machine's clock if left out
     bool greets = false;                    // the made-up people talk to players
-    int firstChips = 9000;                  // a newcomer's
+    int firstChips = 9000;                  // a new player's balance, in chips
 };
 
 /// A player who logged on. It outlives its socket, so that a client can come back to it.
 struct Session {
     wire::Keys keys;
     int user = 0;
-    std::string proxy;       // where he logged on: no other one knows it
+    std::string proxy;       // path of the proxy where the player logged on; no other proxy knows the session
     SocketId socket = 0;     // 0 while the player is away
-    std::int64_t since = 0;  // when he logged on
-    std::int64_t heard = 0;  // what was said to him before this moment has arrived
+    std::int64_t since = 0;  // time of the logon
+    std::int64_t heard = 0;  // time of the last ping that the client answered: what was sent before it has arrived
 };
 
 /// One request of a client and the answer that it gets.
 struct Call {
     std::string path;
-    std::string proxy;                  // that it came through
-    pugi::xml_node data;                // what came: the request's element, or the root of what a script was sent
-    pugi::xml_node answer;              // what goes back: filled by whoever answers
-    int error = 0;                      // an error goes back instead
-    Session* session = nullptr;         // none before the logon
-    SocketId socket = 0;                // none over HTTP
-    const HttpRequest* http = nullptr;  // for a script only
+    std::string proxy;                  // path of the proxy that the request came through; empty for scripts
+    pugi::xml_node data;                // the request's element; for a script the root of the XML that it was sent
+    pugi::xml_node answer;              // the element to fill with the answer
+    int error = 0;                      // if not 0, the client gets this error instead of the answer
+    Session* session = nullptr;         // null before the logon
+    SocketId socket = 0;                // 0 over HTTP
+    const HttpRequest* http = nullptr;  // set for scripts only
 };
 
-/// A command of the server's owner, such as "table_set 3 free=2".
+/// A command that controls the server, such as "table_set 3 free=2".
 struct Command {
     std::string name;
-    std::string text;  // all that follows the name
+    std::string text;  // everything after the name
     std::vector<std::string> words;
     std::map<std::string, std::string> named;
 
@@ -72,30 +72,30 @@ struct Command {
     std::int64_t number(std::size_t index, std::int64_t otherwise = 0) const;
 };
 
-/// One subject of the server (logon, lobby, profiles…), made once for each server. It names in its constructor what it
-/// answers, and registers itself beside its code: `static const Offered<Lobby> declaration;`
+/// One subject of the server (logon, lobby, profiles…), created once for each server. Its constructor registers what it
+/// answers. A `static const Offered<Lobby> declaration;` beside the class makes every server create it.
 class Service {
 public:
     explicit Service(Server& server) : server(server) {}
     virtual ~Service() = default;
 
-    // What happens to people, for those who want to know.
+    // Notifications. A service overrides those that it needs.
     virtual void began(Session&) {}           // a player logged on
-    virtual void lost(Session&) {}            // the line broke; the session waits for its player
-    virtual void back(Session&) {}            // who came back to it
-    virtual void sessionEnded(Session&) {}    // a player logged out, or was put out
-    virtual void came(Table&, Person&) {}     // somebody is at a table now, to play, wait or watch; made-up people too
-    virtual void leaving(Table&, Person&) {}  // is about to get up, and still there
+    virtual void lost(Session&) {}            // the connection broke; the session waits for its player
+    virtual void back(Session&) {}            // the player came back to the session
+    virtual void sessionEnded(Session&) {}    // a player logged out, or the server ended the session
+    virtual void came(Table&, Person&) {}     // a player or a made-up person is at a table now, to play, wait or watch
+    virtual void leaving(Table&, Person&) {}  // about to leave, but still there; not called when a table is closed
     virtual void left(Table&, Person&) {}
-    /// A round of this game is over, for who staked or won something there.
+    /// A round of the game `handle` is over. `round` has the bet and the win of each player, also where both are 0.
     virtual void scored(const std::string& /*handle*/, const std::map<int, Outcome>& /*round*/) {}
 
-    // What is kept between two runs, in elements that no other service names so.
+    // Write and read what is kept between two runs. No two services may use the same element name.
     virtual void save(pugi::xml_node) const {}
     virtual void load(pugi::xml_node) {}
-    /// What a player has put into a game that no run takes up again, in hundredths: he gets it back.
+    /// The player's chips, in hundredths, in games that the next run doesn't continue; saved with the balance.
     virtual std::int64_t atStake(int /*user*/) const { return 0; }
-    /// The same without games that the player has left and may come back to: only chips that are played for right now.
+    /// The player's chips, in hundredths, in play right now: without games that they left and may come back to.
     virtual std::int64_t inPlay(int user) const { return atStake(user); }
 
     Server& server;
@@ -113,60 +113,65 @@ public:
     ~Server() override;
 
     bool poll();                  // whether anything happened
-    void wait(int milliseconds);  // polls as soon as something comes in
+    void wait(int milliseconds);  // waits until something comes in, at most this long, and polls
     std::string address(bool secure = false) const;
     const std::string& certificate() const { return certificate_.pem; }
     const Options& options() const { return options_; }
 
-    /// Carries out commands, separated by ";" or line breaks, before anything else is sent. "help" lists them.
+    /// Carries out commands and returns their answers. They are separated by ";" or line breaks; "help" lists them.
     std::string control(const std::string& commands);
-    /// Asked before each request is carried out, again before its answer leaves, and before anything else is said.
-    /// Where it says no, the line breaks.
+    /// Sets a function that is asked before each request is handled, before its answer is sent, and before each push().
+    /// Where it returns false, the connection is dropped.
     void watch(std::function<bool(const std::string& path)> passes) { passes_ = std::move(passes); }
-    /// What clients did against the protocol since the start.
+    /// What clients did against the protocol, and other faults that the server noticed, since its start.
     const std::vector<std::string>& protocolErrors() const { return complaints_; }
 
-    // What services answer
+    // Requests and commands
 
-    /// A request. "*/turn_make" answers every path with this last word that nobody answers whole.
+    /// Answers a request. "*/turn_make" stands for every path with this last word that has no answer of its own.
     void on(const std::string& path, Answer answer) { answers_[path] = std::move(answer); }
-    /// A script of the web hosts, which is sent a tree and gives one back. Its session is the one whose key came along.
+    /// Answers a script of the web hosts, which receives XML and returns XML. The call's session is the one whose key
+    /// stands in the request, or null.
     void onScript(const std::string& pathBegin, Answer answer);
-    /// Any other page.
+    /// Answers other HTTP requests whose path begins so. The longest beginning wins.
     void onHttp(const std::string& pathBegin, HttpPage page) { pages_[pathBegin] = std::move(page); }
-    /// A command of the owner, as a function of the Command that may return a text. One that takes a Session before it
-    /// is called for every player on the line, or for the one whom "user=" names.
+    /// Adds a command to control(). `act` takes the Command and may return a text. If it takes a Session first, it is
+    /// called for each connected session, or only for those of the player that "user=" names.
     template <class Act>
     void onCommand(const std::string& name, const std::string& help, Act act);
 
-    // What they say
+    // Messages to clients
 
-    /// A command to a client. To who has just asked something it leaves after the answer.
+    /// Sends a command to a client; does nothing while the player is away. A client whose request is being answered
+    /// gets the command after the answer.
     void push(Session& session, const std::string& path, const Fill& fill = {}, const std::string& id = {});
-    /// The same, but before the answer.
+    /// Like push(), but sends the command before the answer.
     void pushFirst(Session& session, const std::string& path, const Fill& fill);
     void push(const std::vector<Session*>& sessions, const std::string& path, const Fill& fill = {});
-    std::vector<Session*> sessions(const Command& command = {});  // with a socket; "user=" picks one
-    std::vector<Session*> sessionsOf(int user);                   // also without
+    std::vector<Session*> sessions(const Command& command = {});  // connected ones; "user=" picks one player's
+    std::vector<Session*> sessionsOf(int user);                   // also without a connection
     bool isOnline(int user) const;
 
-    // When and what they draw
+    // Time and chance
 
     std::int64_t now() const { return options_.clock(); }
-    /// Later, in the server's time; after 0 ms: when everything that came in this moment has been answered.
+    /// Calls `act` later, by now(). With 0 ms it is called once everything that arrived together has been answered.
     Timer after(std::int64_t milliseconds, std::function<void()> act);
     void every(std::int64_t milliseconds, std::function<void()> act);
-    /// A moment of the server's time, which begins anew with the machine, as a date that outlives it, and back.
+    /// A moment of now() as a date in milliseconds since 1970, and back. now() may begin again with the machine; a date
+    /// can be kept for the next run.
     std::int64_t dateOf(std::int64_t moment) const { return moment + began_; }
     std::int64_t momentOf(std::int64_t date) const { return date - began_; }
-    /// Today's date and time as the protocol writes them, some days ago if asked.
+    /// The current date and time as the protocol writes them, moved back by `daysAgo` days.
     std::string dateTime(int daysAgo = 0) const;
     void cancel(Timer timer);
-    /// For cards, balls and reels: std::shuffle and the distributions take it. What people do changes nothing of it.
+    /// Random numbers for cards, balls and reels; std::shuffle and the distributions take it. Made-up people decide by
+    /// draw() instead, so they use up none of these numbers.
     std::mt19937& rng() { return luck_; }
     int draw(int from, int to);  // both included
-    /// A password or a key: nobody has that of somebody else from before the server's last start. It takes as many dice
-    /// as it has signs, so that people and tables come out as their seed makes them.
+    /// A random word for a password or a key. It doesn't come from the seed: else each start of the server would hand
+    /// out the same words again. It still uses up `length` numbers of the seeded generator, so that each seed makes the
+    /// people and tables that it has always made.
     std::string drawWord(std::size_t length);
     template <class List>
     const auto& drawOf(const List& list) {
@@ -176,11 +181,11 @@ public:
     /// Another service, made now if it is not there yet.
     template <class T>
     T& service();
-    /// What lies of a player's money in all games together.
+    /// The sum of Service::atStake() over all services.
     std::int64_t atStake(int user) const;
-    /// The part of it that is played for right now.
+    /// The sum of Service::inPlay() over all services.
     std::int64_t inPlay(int user) const;
-    /// Tells every service: server.notifyServices(&Service::came, table, person).
+    /// Calls a notification of every service: server.notifyServices(&Service::came, table, person).
     template <class... Things>
     void notifyServices(void (Service::*what)(Things&...), Things&... things) {
         for (std::size_t i = 0; i < order_.size(); ++i) (order_[i]->*what)(things...);
@@ -204,11 +209,12 @@ private:
         Session* session = nullptr;
         std::size_t sequence = 0;
         std::set<std::int64_t> waiting;
-        bool asking = false;            // its request is being answered
-        std::vector<std::string> held;  // what was pushed meanwhile
-        std::vector<std::string> turn;  // messages of this turn, while they are being joined
+        bool asking = false;            // a request of this client is being answered
+        std::vector<std::string> held;  // commands pushed meanwhile
+        std::vector<std::string> turn;  // messages for the next flush()
     };
-    /// A fault that was ordered: what happens to answers of paths that begin so.
+    /// An ordered fault of requests whose path begins with `path`. It ends after `times` of them; if that is 0, with
+    /// "clear".
     struct Fault {
         std::string kind;
         std::int64_t value = 0;
@@ -236,7 +242,7 @@ private:
     void saveState();
 
     Options options_;
-    std::int64_t began_ = 0;  // the date of the server's moment 0
+    std::int64_t began_ = 0;  // the date at which now() was 0
     Certificate certificate_;
     std::mt19937 dice_, luck_;
     std::map<std::string, Answer> answers_;
@@ -251,7 +257,7 @@ private:
     std::function<bool(const std::string&)> passes_;
     std::size_t splitAt_ = 0;
     bool join_ = false;
-    std::int64_t slow_ = 0, arrives_ = -1;  // how long the line takes, and when it brings the last thing said
+    std::int64_t slow_ = 0, arrives_ = -1;  // delay of messages, and when the last one arrives; in milliseconds
     std::string savedState_;
     int stateLock_ = -1;
     std::map<std::type_index, std::unique_ptr<Service>> services_;

@@ -15,7 +15,7 @@ bool isMove(pugi::xml_node turn, const char* action) {
     return std::string(turn.attribute("action").value()) == action;
 }
 
-/// A place that was chosen: from 1 to `count`, and not yet.
+/// The place that a player has chosen, from 1 to `count`; 0 if it is another one.
 int placeOf(pugi::xml_node turn, const char* name, int count) {
     const int place = turn.attribute(name).as_int();
     return place >= 1 && place <= count ? place : 0;
@@ -33,7 +33,7 @@ bool isTaken(const Picks& picks, int place) {
     return std::any_of(picks.begin(), picks.end(), [place](const auto& pick) { return pick.first == place; });
 }
 
-/// Free rounds, then their multiplier; on wheels or in boxes. info: "wheels;15,10,…;4,2,…".
+/// Wins free rounds, then their multiplier, on wheels or in boxes. info: "wheels;15,10,…;4,2,…".
 class RoundsAndMultiplier final : public SideGame {
 public:
     using SideGame::SideGame;
@@ -70,14 +70,14 @@ private:
     std::vector<int> boxes_;
 };
 
-/// A symbol that fills its reels in the free rounds that come. info: "10;3,4,5", or with the symbol that covers two
-/// rows of reel 4 and freezes one: "10;3,4,5;9".
+/// Wins free rounds, and draws the symbol that fills its reels in them. info: rounds and symbols, "10;3,4,5". A third
+/// part is a large symbol, which covers two rows of reel 4 and freezes another symbol: "10;3,4,5;9".
 class Expanding final : public SideGame {
 public:
     explicit Expanding(Table table) : SideGame(std::move(table)) {
         const std::vector<int> symbols = wire::numbers(infos().at(1));
         expanding = symbols[static_cast<std::size_t>(draw(0, static_cast<int>(symbols.size()) - 1))];
-        // Frozen is the symbol on the first reel, a row below the upper half of the one that covers two.
+        // The frozen symbol is that on the first reel, in the row of the large symbol's lower half.
         if (infos().size() < 3) return;
         const int large = static_cast<int>(wire::number(infos().at(2)));
         for (const int lower : {4, 9})
@@ -94,7 +94,8 @@ public:
     }
 };
 
-/// Up to three guests offer free rounds; the third one's count. info: "5:4,10:6,…".
+/// Up to three guests offer free rounds. The player takes one offer or declines; the third one counts in any case.
+/// info: the rounds with their weights, "5:4,10:6,…", for the first two guests, then for the third.
 class Guests final : public SideGame {
 public:
     using SideGame::SideGame;
@@ -130,7 +131,8 @@ private:
     bool offered_ = false;
 };
 
-/// Points by multiplier by stake, three times. info: "points;multipliers", by sectors.
+/// Two wheels spin three times: each time the points of one, the multiplier of the other and the bet make the win.
+/// info: "points;multipliers", by sectors.
 class Wheels final : public SideGame {
 public:
     using SideGame::SideGame;
@@ -155,7 +157,7 @@ private:
     Picks spins_;
 };
 
-/// Three coffins, and a wheel that says whose colour wins. info: what they can hold, in stakes.
+/// Three coffins, and a wheel that says whose colour wins. info: what they can hold, as multiples of the bet.
 class Colors final : public SideGame {
 public:
     explicit Colors(Table table) : SideGame(std::move(table)) {
@@ -193,7 +195,8 @@ private:
     int values_[3] = {};
 };
 
-/// The ship sails as far as the dice say. info: "cells,throws;prizes in tenths of the stake, by turns;the last one's".
+/// A ship sails as far as the dice say, and wins a prize at each stop. info: "cells,throws;prizes;last cell's prize",
+/// in tenths of the bet. The prizes repeat along the cells.
 class Race final : public SideGame {
 public:
     using SideGame::SideGame;
@@ -224,7 +227,8 @@ private:
     int cell_ = 1;
 };
 
-/// Chests: nothing, a prize, or more openings. info: "boxes,openings;prizes in tenths of the stake", -1 opens two more.
+/// Chests hold nothing, a prize, or more openings. info: "boxes,openings;prizes in tenths of the bet", where -1 stands
+/// for two more openings.
 class Chests final : public SideGame {
 public:
     explicit Chests(Table table)
@@ -256,7 +260,7 @@ private:
     int left_;
 };
 
-/// Four shots at five ships. info: prizes in tenths of the stake.
+/// Four shots at five ships. info: prizes in tenths of the bet.
 class Cannon final : public SideGame {
 public:
     using SideGame::SideGame;
@@ -287,7 +291,8 @@ private:
     Picks shots_;
 };
 
-/// Treasures in the sand: keep one, or dig on; the last one counts. info: "cells,picks;prizes in stakes".
+/// Treasures in the sand. The player keeps one or digs on; the last one counts. info: "cells,picks;prizes", as
+/// multiples of the bet.
 class Dig final : public SideGame {
 public:
     using SideGame::SideGame;
@@ -323,8 +328,8 @@ private:
     bool offered_ = false;
 };
 
-/// A deck of 52, shuffled for each game. Below it lie two jokers, which only come when they are ordered: they beat
-/// every guess, and no player could know of them.
+/// A game with a deck of 52 cards, shuffled for each game. Two jokers lie below it and only come when a test orders
+/// them: they beat every guess, and no player could know of them.
 class Cards : public SideGame {
 public:
     explicit Cards(Table table) : SideGame(std::move(table)), deck_(54), stake_(table_.stake) {
@@ -356,7 +361,8 @@ protected:
     int won_ = 0;
 };
 
-/// The colour of the next card doubles, its suit pays four times. Who only came to look takes his win back.
+/// The player guesses the next card: its colour doubles the win, its suit multiplies it by four. Leaving before the
+/// first guess returns it.
 class ColorOrSuit final : public Cards {
 public:
     using Cards::Cards;
@@ -371,7 +377,8 @@ public:
         const std::string type = turn.attribute("type").value();
         const int guess = placeOf(turn, "suit", 4);
         if (!isMove(turn, "deal") || won_ == mostWins || !guess || (type != "color" && type != "suit")) return false;
-        // Were the next card the deck's next, the suit that has come least would win most: who counts would know.
+        // Draws the suit first, each with the same chance. With the deck's next card, players who count could bet on
+        // the suit that has come least.
         const int drawn = std::uniform_int_distribution<int>(1, 4)(table_.rng);
         std::iter_swap(deck_.rbegin(),
                        std::find_if(deck_.rbegin(), deck_.rend(), [=](int one) { return suitOf(one) == drawn; }));
@@ -389,7 +396,8 @@ private:
     std::vector<int> drawn_;  // the newest first
 };
 
-/// Which of four cards is higher than the dealer's? He shows no ace, which none is higher than, and no two for that.
+/// Which of four cards is higher than the dealer's? The dealer shows no ace, which no card beats, and to make up for it
+/// no two.
 class HighCard final : public Cards {
 public:
     explicit HighCard(Table table) : Cards(std::move(table)) {

@@ -15,8 +15,9 @@ namespace {
 constexpr int listed = 150;
 constexpr int chestColor = 7, chestPoints = 30;
 
-/// Three in a row as a bonus, with a chest to bring down, or for twice the win. The house plays along. It
-/// hears of the boosters by the moves alone: one piece twice is taken away, two that are no neighbours change places.
+/// Match-3 as a bonus game with a chest to bring down, or to double a win. The server repeats each move on a board of
+/// its own. Boosters have no messages, only moves: the same piece twice is taken away, and two that are no neighbours
+/// change places.
 /// info: width, height, colours, moves.
 class Match3Round final : public SideGame {
 public:
@@ -82,12 +83,13 @@ private:
         if (parts.size() != 2) return {-1, -1};
         return {static_cast<int>(wire::number(parts[0])), static_cast<int>(wire::number(parts[1]))};
     }
-    /// In the top row, where it leaves a move.
+    /// Puts the chest somewhere into the top row. False if that leaves no move.
     bool hideChest() {
         board_.put({draw(0, shape_[0] - 1), 0}, {chestColor, Power::chest});
         return board_.hasMove();
     }
-    /// From the first place in the list, behind one that is drawn, after which there is a move.
+    /// Plays a move, and returns where in the list of colours the refill begins: at a random place, or at the first one
+    /// after it that leaves a move, if any does.
     int play(Spot first, Spot second) {
         const int drawn = draw(0, listed - 1);
         for (int i = 0; i < listed; ++i) {
@@ -100,7 +102,8 @@ private:
         }
         return drawn;
     }
-    /// Every row and column on the board goes off, then every bomb, with one more for each move that was left.
+    /// The points of the end: every row and column piece goes off, then every bomb, with one more bomb for each move
+    /// that was left.
     int bombs(int spare) const {
         const int lines = board_.count(Power::row) + board_.count(Power::column);
         const int all = lines + board_.count(Power::bomb) + spare;

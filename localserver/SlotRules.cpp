@@ -100,7 +100,8 @@ bool Machine::matches(int symbol, int wanted, bool replace) const {
     return symbol == wanted || (replace && wild != wild_.end() && wild->second.count(wanted));
 }
 
-/// Where in the cells it begins; -1 for nowhere. Only symbols that cover two rows need not begin at the first.
+/// Where in the cells the combination begins, or -1. It must begin at the first cell; only symbols that cover two rows
+/// may begin later.
 int Machine::match(const Combination& combination, const std::vector<int>& cells, const Window& window) const {
     const std::size_t count = combination.symbols.size();
     const std::size_t last =
@@ -113,7 +114,8 @@ int Machine::match(const Combination& combination, const std::vector<int>& cells
     return -1;
 }
 
-/// What stands on the first reel in that cell's row: a symbol over two rows wins only beside one that can pay.
+/// Whether the symbol on the first reel in this cell's row can pay. A symbol that covers two rows wins only beside such
+/// a one.
 bool Machine::paysFirst(const Window& window, int cell) const {
     const int first = window.at((cell - 1) / reels() * reels() + 1);
     return std::any_of(combinations_.begin(), combinations_.end(),
@@ -129,7 +131,7 @@ std::vector<Win> Machine::wins(const Window& window, const Stake& stake) const {
         return std::vector<int>(cells.begin() + from, cells.begin() + from + static_cast<std::ptrdiff_t>(count));
     };
     if (ways_) winsOfWays(window, *group, price, wins);
-    std::set<int> begun;  // each game once
+    std::set<int> begun;  // each game begins once
     for (const auto& [position, cells] : positions_) {
         if (ways_) break;
         const bool played = std::count(group->positions.begin(), group->positions.end(), position) > 0;
@@ -148,7 +150,7 @@ std::vector<Win> Machine::wins(const Window& window, const Stake& stake) const {
         if (best)
             wins.push_back({best->id, position, cellsOf(cells, 0, best->symbols.size()), best->pay * price, 0, 1, 0});
     }
-    // Scatters and bonus symbols win beside one another; of each the most that there are.
+    // Scatters and bonus symbols win beside one another. Of each symbol only the longest combination counts.
     std::map<int, std::vector<int>> scattered;  // cells by symbol
     for (const auto& [cell, symbol] : window) scattered[symbol].push_back(cell);
     std::map<int, const Combination*> most;
@@ -164,14 +166,15 @@ std::vector<Win> Machine::wins(const Window& window, const Stake& stake) const {
     return wins;
 }
 
-/// Equal symbols on neighbouring reels from the first on: each way through them pays, all told as one win.
+/// Equal symbols on neighbouring reels, from the first on, pay once for each way through them. All ways together are
+/// one win.
 void Machine::winsOfWays(const Window& window, const Group& group, int price, std::vector<Win>& wins) const {
     std::set<int> played;
     for (const int position : group.positions) {
         const auto& cells = positions_.at(position);
         played.insert(cells.begin(), cells.end());
     }
-    std::map<int, Win> best;  // by symbol; the longest one counts
+    std::map<int, Win> best;  // by symbol; the one that pays most counts
     for (const Combination& one : combinations_) {
         if (one.anywhere) continue;
         std::vector<int> cells;
@@ -228,7 +231,7 @@ Machine::Window Machine::with(int combination, std::mt19937& rng) const {
             std::any_of(all.begin(), all.end(), [&](const Win& win) { return win.combination == combination; });
         return found && (wanted->game || all.size() == 1);
     };
-    // Its symbols are laid on one of its places; whether it wins there depends on the others.
+    // Lays the symbols on one of the combination's places. Whether it wins there depends on the cells around.
     std::vector<const std::vector<int>*> places;
     for (const auto& [position, cells] : positions_) {
         const auto& played = groups_.front().positions;

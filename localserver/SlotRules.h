@@ -5,18 +5,18 @@
 #include <string>
 #include <vector>
 
-/// A slot machine as its description has it, without a table or a message.
+/// The rules of a slot machine, read from its description. They know nothing of tables and messages.
 namespace localserver::slots {
 
-/// What a spin has won on one place.
+/// A win of a spin at one position.
 struct Win {
     int combination = 0, position = 0;
     std::vector<int> cells;
     int chips = 0, rounds = 0, mult = 1;
-    int game = 0;  // a bonus game that it starts
+    int game = 0;  // the bonus game that it starts, or 0
 };
 
-/// What the player stakes: a coin by its place, and a number of lines.
+/// The player's bet: the number of a coin, counted from 1, and a number of lines.
 struct Stake {
     int coin = 1, lines = 1;
 };
@@ -29,23 +29,24 @@ public:
     int reels() const { return static_cast<int>(reels_.size()); }
     bool has(const Stake& stake) const { return groupOf(stake.lines) && stake.coin >= 1 && stake.coin <= coins(); }
     int coins() const { return static_cast<int>(prices_.size()); }
-    /// Whole chips.
+    /// The cost of a spin, in chips.
     int cost(const Stake& stake) const;
 
     using Window = std::map<int, int>;  // symbols by cell
     Window spin(std::mt19937& rng) const;
-    /// The same for every place on the strips: what the exact return is counted from.
+    /// The window when the reels stop at these places. Tests go through all of them to work out the exact return.
     Window windowAt(const std::vector<int>& stops) const;
     std::vector<Win> wins(const Window& window, const Stake& stake) const;
-    /// What the symbol wins that fills each reel where it stands, on all lines together.
+    /// The chips that a symbol wins on all lines together when it fills each reel on which it stands.
     int expanded(const Window& window, const Stake& stake, int symbol) const;
-    /// A window in which the combination stands, or none for 0: for orders of a test.
+    /// A random window in which the combination wins, for tests that order it; for 0 one that wins nothing. If none is
+    /// found after many tries, it is any window.
     Window with(int combination, std::mt19937& rng) const;
 
     const std::string& info(int game) const { return games_.at(game).info; }
     bool offersDouble(int game) const { return games_.count(game) && games_.at(game).combinations.empty(); }
     int combinationOf(int game) const;
-    int scatters() const;  // the combination of the fewest that win rounds
+    int scatters() const;  // the first that wins free rounds by scatters; 0 if there is none
 
 private:
     struct Combination {
@@ -76,7 +77,7 @@ private:
     std::vector<int> prices_;
     std::vector<Combination> combinations_;
     std::map<int, Game> games_;
-    std::map<int, std::set<int>> wild_;  // what a symbol stands in for
+    std::map<int, std::set<int>> wild_;  // the symbols that each wild symbol replaces
     bool ways_ = false;
 };
 

@@ -22,7 +22,7 @@ struct {
     {"slots_mystery", {"slots_mystery", {115, 1, {100}}}},
 };
 
-/// The slot machines: each player has his own, and finds it as he left it.
+/// The slot machines. Each player has a machine of their own, and finds it as they left it.
 class Slots final : public TableGame {
 public:
     explicit Slots(Server& server);
@@ -35,7 +35,7 @@ public:
     Refusal move(Table& table, Person& person, pugi::xml_node turn) override;
     std::int64_t atStake(int user) const override;
     std::int64_t inPlay(int user) const override;
-    void left(Table&, Person&) override { giveBack(); }  // before he can press the next game
+    void left(Table&, Person&) override { giveBack(); }  // at once, before the player can open the next game
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 
@@ -52,14 +52,14 @@ private:
         int rounds = 0, all = 0, mult = 1, expanding = 0;
         std::int64_t wonInRounds = 0;
         std::deque<int> due;  // games that were won and not begun
-        int number = 0;       // of the one that is on
+        int number = 0;       // number of the game that is on
         std::unique_ptr<slots::SideGame> game;
-        std::mt19937 rng;           // its own
-        pugi::xml_document course;  // its seed and its moves, from which it can be made again
+        std::mt19937 rng;           // the game's own generator
+        pugi::xml_document course;  // the game's seed and moves: followCourse() makes it from them again
         std::int64_t atStake() const { return game ? game->atStake() * 100 : 0; }
         bool canDouble = false;
-        int ordered = 0, orders = 0, card = 0;  // by a test: a combination, for so many spins, and a card
-        std::deque<int> draws;                  // and what comes in a game beside the spins
+        int ordered = 0, orders = 0, card = 0;  // ordered by a test: a combination for so many spins, and a card
+        std::deque<int> draws;                  // ordered outcomes of a bonus game
         std::string drawsText() const { return fmt::format("{}", fmt::join(draws, ",")); }
     };
 
@@ -121,7 +121,7 @@ Slots::Play* Slots::ordering(Session& session) {
     return table && machineOf(*table) ? &at(*table) : nullptr;
 }
 
-// The client's own file says how a machine plays.
+// Reads the rules of a machine from the client's own file. Null if there is no such machine.
 const slots::Machine* Slots::machineOf(const std::string& handle) {
     const auto [found, isNew] = machines_.try_emplace(handle);
     if (isNew && !found->second.load(server.options().resources + "/xml/slots/" + handle + "_model.xml"))
@@ -136,7 +136,7 @@ Slots::Play& Slots::at(const Table& table) {
 int Slots::doubleOf(const slots::Machine& machine, const Play& play) const {
     for (const int game : {1, 2})
         if (machine.offersDouble(game)) return game;
-    // A point of the board is worth a chip at least, and a few moves must be left to play.
+    // Match-3 as a double-up: a point is worth at least a chip, so a smaller win would leave too few moves.
     return machine.offersDouble(20) && play.win >= 50 ? 20 : 0;
 }
 
@@ -155,7 +155,7 @@ void Slots::fillPlace(pugi::xml_node place, const Table& table, int) {
         put(game, "freeround", play.rounds, "allround", play.all, "winround", play.wonInRounds, "mult", play.mult);
 }
 
-/// A game beside the spins stands in place of the turn.
+/// An open bonus game is offered in place of the turn.
 void Slots::fillTurn(pugi::xml_node turn, const Table& table, int, bool) {
     const Play& play = at(table);
     if (!play.game) {
@@ -244,7 +244,7 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
             if (win.game) won.insert(win.game);
         return won.size();
     };
-    // Nobody begins a second game after the first.
+    // Spins again if two bonus games are won: nobody begins a second one after the first.
     do {
         play.window = play.orders ? machine.with(play.ordered, server.rng()) : machine.spin(server.rng());
         play.wins = machine.wins(play.window, play.stake);
@@ -286,8 +286,8 @@ std::int64_t Slots::inPlay(int user) const {
     return play == plays_.end() ? 0 : play->second.atStake();
 }
 
-// Who is at no table and has so little that no client lets him in again, wherever it went, can't reach what waits in a
-// double-up: he gets that back.
+// A player who is at no table, and has too little for any client to let them into a game, couldn't reach the chips in
+// an open double-up. They get them back.
 void Slots::giveBack() {
     for (auto& [whose, play] : plays_) {
         const Outcome outcome{play.win * 100, play.atStake()};
@@ -301,7 +301,8 @@ void Slots::giveBack() {
     }
 }
 
-// What a player has won and not played to its end yet.
+// Free rounds and bonus games that were won and not played to their end. A double-up isn't kept: its chips go back to
+// the balance.
 void Slots::save(pugi::xml_node state) const {
     for (const auto& [whose, play] : plays_) {
         const bool begun = play.game && !play.atStake();
@@ -334,7 +335,7 @@ void Slots::load(pugi::xml_node state) {
         for (const pugi::xml_node game : node.children("game")) {
             const int id = game.attribute("id").as_int();
             if (machine && !machine->combinationOf(id)) continue;  // it has no such game any more
-            // What was not begun has no prizes, nor has a begun one in older files.
+            // A game that was not begun has no prizes in the file, nor has a begun one in older files.
             if (machine && game.attribute("info")) {
                 play.course.append_copy(game);
                 if (followCourse(*machine, play)) continue;
@@ -344,8 +345,8 @@ void Slots::load(pugi::xml_node state) {
     }
 }
 
-/// Makes the game that the course tells of, as far as it has come, with the prizes that it began with. False where it
-/// is played by other rules now.
+/// Makes the game that `play.course` describes, with the prizes that it began with, and repeats its moves. Returns
+/// false if they don't fit the machine's rules any more.
 bool Slots::followCourse(const slots::Machine& machine, Play& play) {
     const pugi::xml_node course = play.course.first_child();
     const auto order = [&play](pugi::xml_node step) {
@@ -373,13 +374,13 @@ bool Slots::followCourse(const slots::Machine& machine, Play& play) {
                               return play.game->move(step.child("turn"), told.append_child("turn")) && !play.game->over;
                           });
         if (!fits) play.game = nullptr;
-    } catch (const std::exception&) {  // its description has less than it had
+    } catch (const std::exception&) {  // the machine's description lacks something that the game needs
         play.game = nullptr;
     }
     return play.game != nullptr;
 }
 
-/// A double-up is played for what was won, which leaves the balance until it is taken.
+/// A double-up is played for the last win, which leaves the balance until the game is over.
 Refusal Slots::begin(Table& table, Person& person, const slots::Machine& machine, Play& play, int number) {
     const bool gamble = play.due.empty();
     if (gamble && person.balance < play.win * 100) return tooPoor;
@@ -400,7 +401,8 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
     pugi::xml_document document;
     pugi::xml_node bonus = document.append_child("bonus");
     put(bonus, "id", play.number);
-    const std::int64_t staked = play.game->atStake() ? play.win : 0;  // once, however often it was doubled since
+    // What the double-up began with, however often it was doubled since.
+    const std::int64_t staked = play.game->atStake() ? play.win : 0;
     pugi::xml_node step = play.course.first_child().append_child("step");
     put(step, "draws", play.drawsText());
     step.append_copy(turn);
@@ -411,7 +413,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
     if (play.game->over) {
         const auto finished = std::exchange(play.game, nullptr);
         play.win = finished->win;
-        if (play.rounds < play.all) play.wonInRounds += play.win;  // one of them has brought the game
+        if (play.rounds < play.all) play.wonInRounds += play.win;  // a free round has won this game
         if (finished->rounds) {
             // Rounds won within a series go on top of it.
             if (!play.all) play.wonInRounds = 0;
@@ -421,7 +423,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
             if (finished->expanding) play.expanding = finished->expanding;
         }
         if (play.win) people_.pay(person, play.win * 100);
-        // Who leaves a double-up before the first guess has played no round.
+        // Leaving a double-up before the first guess doesn't count as a round.
         const bool untouched = staked && play.win == staked && !step.previous_sibling("step");
         if (!untouched) played(table, {{person.id, {staked, play.win}}});
     }

@@ -213,7 +213,7 @@ constexpr Saying confusion[] = {
     {"Sorry, I don't always understand what I read.", "Извините, я не всегда понимаю, что читаю."},
     {"I must have got that wrong, forgive me.", "Тут вышла путаница, простите."},
 };
-// To what nobody has understood: it may be sad.
+// For letters that no topic fits. They may be sad.
 constexpr Saying anything[] = {
     {"Thanks for writing!", "Спасибо, что написали!"},
     {"I'm all ears.", "Внимательно слушаю."},
@@ -242,7 +242,7 @@ constexpr Saying anything[] = {
 
 using Then = Topic::Then;
 
-// The weightiest first.
+// The most important topic comes first.
 constexpr Topic topics[] = {
     {"fuck*,bitch*,asshole*,shut up,i hate you,you suck,go to hell,screw you,you idiot,youre an idiot,you are an "
      "idiot,=idiot,idiots,moron*,you are stupid,youre stupid,you stupid,stupid bot*,stupid bitch,dumbass*,get lost,go "
@@ -419,7 +419,7 @@ constexpr Topic topics[] = {
      "=не за что,=пожалуйста,и вам того же,=и вам,=и вам тоже,взаимно,haha*,hehe*,lol,lmao,rofl,xd,=,"
      "хаха*,ахах*,хехе*,хихи*,лол,ржу,ахаха*",
      smiles},
-    // Whatever nobody has understood: a question, and anything else.
+    // For letters that no topic fits: questions, and all others.
     {"", unknown},
     {"", anything},
 };
@@ -427,7 +427,7 @@ constexpr Topic topics[] = {
 constexpr std::pair<std::string_view, std::string_view> slang[] = {
     {" u ", " you "}, {" r ", " are "}, {" ur ", " your "}, {" че ", " что "}, {" чо ", " что "}};
 
-/// Its words in small letters, with a space before and after each. Of "Hiiii!" remains " hi ", of "r u" " are you ".
+/// The words of a letter in small letters, with a space around each: "Hiiii!" is " hi " and "r u" is " are you ".
 std::string wordsOf(std::string_view letter) {
     const std::string small = wire::lowerCase(letter);
     std::string words = " ";
@@ -453,7 +453,8 @@ std::string wordsOf(std::string_view letter) {
     return words;
 }
 
-/// What signs alone say: the client's smileys, such as ":-P" and "~br", others', and "?".
+/// The word that stands for signs alone, such as the client's smileys ":-P" and "~br": " sad ", " what " for a "?", or
+/// " " for all others.
 std::string wordsOfSigns(std::string_view letter) {
     for (const char* sad : {"😢", "😭", "😞", "😔", "😟", "😥", "😿", "🙁", "☹", "💔"})
         if (letter.find(sad) != letter.npos) return " sad ";
@@ -472,7 +473,7 @@ bool speaksOf(std::string_view words, const Topic& topic) {
 }  // namespace
 
 const Topic& topicOf(std::string_view letter) {
-    // Clients put the language before it, and what somebody else has said.
+    // Clients put the language before a letter, and a quotation of another one.
     if (letter.starts_with("_lang=")) letter.remove_prefix(std::min(letter.find('_', 6), letter.size() - 1) + 1);
     if (letter.starts_with('[')) letter.remove_prefix(letter.rfind('\n') + 1);
     std::string words = wordsOf(letter);

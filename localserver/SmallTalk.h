@@ -14,23 +14,24 @@ struct Saying {
 struct Topic {
     enum class Then {
         nothing,
-        invitation,  // one that nobody has asked for may follow
-        company,     // he asks for an invitation: it is the answer, if somebody can wait for him at a table
-        quiet        // nobody invites him for a while
+        invitation,  // an invitation that nobody has asked for may follow
+        company,     // the player asks for company: the answer is an invitation, if the speaker can wait at a table
+        quiet        // nobody invites the player for a while
     };
 
-    /// In small letters, without apostrophes, with a comma between two. "hey*" begins a word, "=ok" is the whole
-    /// letter. Empty for what nobody has understood.
+    /// Words and phrases that belong to the topic, in small letters, without apostrophes, separated by commas. "hey*"
+    /// begins a word, "=ok" is the whole letter. Empty for letters that no topic fits.
     const char* words;
-    std::span<const Saying> answers;  // none: they keep silent
+    std::span<const Saying> answers;  // if there are none, nobody answers
     Then then = Then::nothing;
-    bool matters = false;  // nothing else will do once all answers have been given
+    bool matters = false;  // its answers are given again once all have been used; other topics go on with neutral()
 };
 
-/// What a letter is about; there is a topic for any letter. The weightier of two topics has the lower address.
+/// The topic of a letter; there is one for any letter. The more important of two topics has the lower address.
 const Topic& topicOf(std::string_view letter);
-/// For somebody who comes in, and for any letter whose own answers have all been given.
+/// For players who come in.
 std::span<const Saying> greetings();
+/// For any letter whose own answers have all been given.
 std::span<const Saying> neutral();
 
 }  // namespace localserver

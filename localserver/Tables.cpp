@@ -170,7 +170,7 @@ void Tables::left(Table& table, Person& person) {
     back_.erase(person.id);
     ready_.erase(person.id);
     watching_.erase(person.id);
-    // Nobody can play where nothing was agreed on.
+    // Only the creator can set the rules. Without them nobody can play here.
     if (!table.ruled && table.creator == person.id && table.places.size() > 1)
         server.after(0, [this, id = table.id] {
             if (Table* found = lobby_.table(id)) lobby_.close(*found);
@@ -217,7 +217,7 @@ void Tables::fillTable(pugi::xml_node answer, const Table& table) {
     game(table).fillGame(played, table);
 }
 
-// From the lobby's answer to the sight of the table.
+// The requests between joining a table in the lobby and seeing it.
 void Tables::entrance() {
     on("client_ready", [this](Call& call, Table& table, Person& person) {
         put(call.answer.append_child("user"), "id", person.id, "game_id", table.room->rules.game, "intention",
@@ -227,7 +227,7 @@ void Tables::entrance() {
     on("apply_convention", [this](Call& call, Table& table, Person& person) {
         if (table.creator != person.id)
             call.error = notNow;
-        else if (!table.ruled)  // who lost the answer asks again
+        else if (!table.ruled)  // a client that lost the answer asks again
             call.error = takeRules(table, person, call.data.child("convention"));
         if (call.error) return;
         fillRules(call.answer.append_child("convention"), table, person);
@@ -238,7 +238,7 @@ void Tables::entrance() {
         const bool plays = isIn(table.places, person.id);
         if (!plays && !watching_.count(person.id)) return;
         put(call.answer.child("table"), "replace", 1);
-        if (plays) ready_.insert(person.id);  // who came back is not asked again
+        if (plays) ready_.insert(person.id);  // a client that came back isn't asked again
         back_[person.id] = game(table).phases_[table.id];
         server.after(usualReading, [this, user = person.id] { catchUp(user); });
     });
@@ -255,7 +255,8 @@ void Tables::entrance() {
     });
 }
 
-// What was said while a client read the table has passed it by, and reading has set all clocks back.
+// A client misses what is sent while it reads the table, and reading sets all its clocks back. So it gets the open
+// offers again, and before them the state if that has changed.
 void Tables::catchUp(int user) {
     const auto reader = back_.find(user);
     const Table* table = lobby_.table(static_cast<int>(wire::number(server.service<People>().find(user)->table)));
@@ -266,7 +267,7 @@ void Tables::catchUp(int user) {
 }
 
 Refusal Tables::sitDown(Table& table, Person& person, int seat) {
-    if (isIn(table.places, person.id)) return allowed;  // the answer was lost
+    if (isIn(table.places, person.id)) return allowed;  // the client has lost the answer
     const bool none = table.seated() == static_cast<int>(table.places.size());
     if (none) return noSeat;
     if (seat == anySeat)
@@ -309,7 +310,7 @@ void Tables::seats() {
         const int seat = turn.attribute("place").as_int();
         const bool own = table.owner(seat) == person.id;
         call.error = own ? game(table).move(table, person, turn) : notNow;
-        if (!call.error) back_.erase(person.id);  // who moves has read the table
+        if (!call.error) back_.erase(person.id);  // a player who moves has read the table
     });
 
     on("place_join", [this](Call& call, Table& table, Person& person) {

@@ -14,52 +14,54 @@ enum Refusal {
     notNow = 9002025,  // a move out of turn, or too late
 };
 
-/// What is played at the tables of one game, as their protocol needs it. Its file makes it known:
-/// `server.service<Tables>().host("dominoes", *this);` As it stands here it is a laid table where nothing happens.
+/// What is played at the tables of one game. The game's own file makes it known:
+/// `server.service<Tables>().host("dominoes", *this);` The base class itself is a table where nothing happens.
 ///
-/// Seats are numbered from 1. Everybody at a table hears everything; what only a seat's owner may know depends on the
-/// `reader` of a message, the number of the player who gets it.
+/// Seats are numbered from 1. Everybody at a table receives all messages. What only a seat's owner may know, fillTurn()
+/// adds if `own` is set.
 class TableGame : public Service {
 public:
     explicit TableGame(Server& server);
 
-    /// Somebody real looks at the table: from here on there is a game to see.
+    /// Called before each request of a player at a table with rules. From the first one on there must be a game to see.
     virtual void open(Table&) {}
-    /// What goes into the `game` element of a table, and into a seat's `place`.
+    /// Fill the `game` element of a table, and the `place` element of a seat.
     virtual void fillGame(pugi::xml_node, const Table&) {}
     virtual void fillPlace(pugi::xml_node, const Table&, int /*seat*/) {}
 
-    /// A player's move, or why there is none. What comes of it is told by changed(), moved() and offer().
+    /// Carries out a player's move, or says why it is refused. The result is sent with changed(), moved() and offer().
     virtual Refusal move(Table&, Person&, pugi::xml_node /*turn*/) { return notNow; }
-    /// Whether a move is open to a seat, and what the `turn` of its offer says.
+    /// Whether a move is open to a seat, and what the `turn` element of its offer says. `own`: the seat's owner will
+    /// read it.
     virtual bool awaits(const Table&, int /*seat*/) { return false; }
     virtual void fillTurn(pugi::xml_node, const Table&, int /*seat*/, bool /*own*/) {}
     /// Whether the player's chips lie on the table.
     virtual bool hasStake(const Table&, int /*user*/) { return false; }
     /// Whether players may take further seats now, and give them back.
     virtual bool lendsSeats(const Table&) { return false; }
-    /// A seat was given back.
+    /// A seat is being given back. It still has its owner.
     virtual void cleared(Table&, int /*seat*/) {}
 
-    /// Offers an open move to these players once all that came in together has been answered: an answer closes a turn.
+    /// Offers these players their open moves once everything that arrived together has been answered: for clients an
+    /// answer ends the turn.
     void offer(const Table& table, const std::set<int>& users);
 
 protected:
     using Fill = std::function<void(pugi::xml_node)>;
 
-    /// Tells everybody that the game went on, and offers what is open then.
+    /// Sends everybody at the table its new state, and offers the moves that are open then.
     void changed(Table& table);
-    /// Tells everybody what was done at a seat.
+    /// Tells everybody at the table what was done at a seat.
     void moved(Table& table, int seat, const Fill& fillTurn);
-    /// Does something later unless the table is gone or in another phase then.
+    /// Calls `act` later, unless the table is closed or in another phase by then.
     void later(const Table& table, std::int64_t milliseconds, std::function<void(Table&)> act);
     void nextPhase(const Table& table) { ++phases_[table.id]; }
-    /// Between two rounds: the seats of who left are free, and made-up people come and go. False when nobody real is
-    /// there, not even to watch: then the game is over.
+    /// Call this between two rounds. Frees the seats of players who left, and lets made-up people come and go. Returns
+    /// false if no real player is there, not even to watch: then the game is over.
     bool rest(Table& table);
     void pay(const Table& table, int user, int units);  // units of play
     using Outcomes = std::map<int, Outcome>;            // by player
-    /// A round is over, with these outcomes in units of play.
+    /// Counts a finished round. The outcomes are in units of play.
     void played(const Table& table, Outcomes round);
     int tableOf(const Session& session);  // where the player is
 
@@ -70,7 +72,7 @@ private:
     friend class Tables;
     void fillUsers(pugi::xml_node parent, const Table& table, const std::function<bool(int)>& which,
                    const std::function<void(pugi::xml_node, int)>& more = {});
-    /// The turn that is open to a seat, where it says something to the reader.
+    /// Adds the `turn` element of a seat, unless fillTurn() has nothing to say.
     void addTurn(pugi::xml_node place, const Table& table, int seat, bool own);
     void sendState(const Table& table, const std::vector<Session*>& sessions);
     void sendOffer(const Table& table, const std::set<int>& users, const std::vector<Session*>& sessions);
@@ -79,21 +81,21 @@ private:
     std::map<int, std::set<int>> due_;  // who will be offered a move, by table
 };
 
-/// The way to a seat and back, as every table of the house speaks it.
+/// The requests that all tables share: rules, coming in, seats, watching, moves.
 class Tables final : public Service {
 public:
     explicit Tables(Server& server);
     void host(const std::string& handle, TableGame& game) { games_[handle] = &game; }
     void left(Table& table, Person& person) override;
-    /// Whether a player's game has said that it can be offered a move.
+    /// Whether the player's client has said that it is ready for offers.
     bool isReady(int user) const { return ready_.count(user); }
-    /// Whether a player who came back is still reading the table: what he is told now may pass him by.
+    /// Whether a player who came back is still loading the table. Their client may miss what is sent now.
     bool isReading(int user) const { return back_.count(user); }
-    /// Takes a player off his seats: he watches from now on.
+    /// Moves a player from their seats to watching.
     void unseat(Table& table, Person& person);
-    /// Takes back one of several seats.
+    /// Takes back one of a player's several seats.
     void giveBack(Table& table, const Person& person, int seat);
-    /// What is played there.
+    /// The game that is played at this table.
     TableGame& game(const Table& table);
     /// How long an offer takes, in milliseconds.
     std::int64_t delay() const { return delay_; }
@@ -112,12 +114,12 @@ private:
 
     Lobby& lobby_;
     std::map<std::string, TableGame*> games_;  // by handle
-    std::map<std::string, int> refused_;       // the code that the next request of a word gets
+    std::map<std::string, int> refused_;       // error code for the next request of a word
     std::unique_ptr<TableGame> laid_;
     std::int64_t delay_ = 0;
     std::set<int> ready_;      // players whose game is ready for offers
-    std::set<int> watching_;   // who watches, in place of only wanting to
-    std::map<int, int> back_;  // who came back and may have missed something, with the phase he knows
+    std::set<int> watching_;   // players who watch by their own wish or by unseat(), and have not only come in to watch
+    std::map<int, int> back_;  // players who came back and may have missed something, with the phase they know
 };
 
 }  // namespace localserver

@@ -156,7 +156,7 @@ private:
             request.headers[name] = std::string(field.value());
         }
         request.body = message.body();
-        // In front of it, nginx may have taken the encryption off.
+        // nginx may stand in front of this server and take the encryption off.
         request.secure = secure || request.header("x-forwarded-proto") == "https";
         keepAlive_ = message.keep_alive();
         headOnly_ = message.method() == http::verb::head;
@@ -211,7 +211,7 @@ private:
     bool writing_ = false;
 };
 
-// A TLS client speaks first, and its first byte is 22.
+// Tells TLS from plain HTTP by the client's first byte: 22 begins a TLS handshake.
 void Transport::Inner::greet(std::shared_ptr<tcp::socket> socket) {
     const auto first = std::make_shared<unsigned char>();
     socket->async_receive(

@@ -44,7 +44,7 @@ public:
     struct Handler {
         virtual ~Handler() = default;
         virtual void onRequest(HttpRequest request) = 0;  // answered now or later through answer()
-        virtual bool lets(const std::string& path) = 0;   // a socket that is not let in gets a request's answer
+        virtual bool lets(const std::string& path) = 0;   // whether a socket may open; else it gets an HTTP answer
         virtual void onOpen(SocketId socket, const std::string& path) = 0;
         virtual void onMessage(SocketId socket, std::string bytes) = 0;
         virtual void onClose(SocketId socket) = 0;
@@ -60,7 +60,7 @@ public:
     void answer(RequestId request, HttpAnswer answer);
     void send(SocketId socket, std::string bytes);
     void close(SocketId socket, int code);  // after everything that was sent
-    void drop(SocketId socket);             // at once and without a word
+    void drop(SocketId socket);             // at once, without a close frame
 
 private:
     struct Inner;

@@ -35,10 +35,10 @@ public:
     }
 
 private:
-    /// Where pictures wait for the next run, beside the file of the players.
+    /// The folder where uploaded pictures wait for the next run, beside the file of the players.
     std::string folder() const { return server.options().state + ".pictures"; }
 
-    /// False when there is no room for it.
+    /// Keeps an uploaded picture. False if there is no room for it.
     bool keep(const std::string& name, const std::string& bytes) {
         if (!server.options().state.empty()) {
             std::error_code none;
@@ -53,7 +53,7 @@ private:
         if (uploaded_.erase(name)) std::filesystem::remove(folder() + "/" + name, none);
     }
 
-    // The first number after the last of these words.
+    // The number after the last `word` in the path, or 0.
     static int numberAfter(const std::string& path, const std::string& word) {
         const auto at = path.rfind(word);
         return at == std::string::npos ? 0 : std::max(0, std::atoi(path.c_str() + at + word.size()));
@@ -64,8 +64,8 @@ private:
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
-    /// One of the pictures that tools/keepsakes.py draws while the project is built, beside what the client ships. They
-    /// are as large as pads show them.
+    /// A picture that tools/keepsakes.py drew while the project was built. It lies beside the client's resources, and
+    /// is as large as tablets show it.
     HttpAnswer built(const std::string& name) const {
         std::string bytes = read(fmt::format("{}/../keepsakes/{}.png", server.options().resources, name));
         return bytes.empty() ? HttpAnswer{404, "text/html", "<html/>", {}} : asPicture(std::move(bytes));

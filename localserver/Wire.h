@@ -4,19 +4,19 @@
 #include <string_view>
 #include <vector>
 
-/// The text forms of the protocol, as this side of the line writes and reads them.
+/// Text forms of the protocol, as the server writes and reads them.
 namespace localserver::wire {
 
 /// Every byte that is no ASCII digit or letter becomes "%" and two capital hexadecimal digits.
 std::string escape(std::string_view text);
 std::string unescape(std::string_view text);
-/// What an address or a form says of a name: "a=1&b=2".
+/// The value of a name in a query or a form such as "a=1&b=2"; empty if it isn't there.
 std::string parameter(std::string_view query, std::string_view name);
 
-/// In small letters, Latin and Cyrillic ones alike: for a search.
+/// The text in small letters, Latin and Cyrillic ones alike, for searches.
 std::string lowerCase(std::string_view utf8);
 
-/// The client counts its packs in UTF-16 units.
+/// The length in UTF-16 units, in which the client counts its packs.
 std::size_t unitsOf(std::string_view utf8);
 
 /// XORs the longer of both over the shorter, round and round; doing it twice gives the text back.

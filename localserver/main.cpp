@@ -68,10 +68,10 @@ int main(int count, char** arguments) {
             return name == "--help" ? 0 : 2;
         }
     }
-    options.greets = !options.clock;  // whoever plays steps wants to hear what they say only
+    options.greets = !options.clock;  // played steps order everything that players hear
     std::signal(SIGINT, [](int) { running = 0; });
     std::signal(SIGTERM, [](int) { running = 0; });
-    std::signal(SIGPIPE, SIG_IGN);  // it goes on also when nobody reads any more what it says
+    std::signal(SIGPIPE, SIG_IGN);  // the server goes on when nobody reads its output any more
     try {
         localserver::Server server(options);
         std::puts(server.address().c_str());

@@ -11,7 +11,8 @@ class ZQGameCenter : public ZQObjectUpdate {
 public:
     static constexpr const char* eventGameCenterAuth = "/event/gamecenter/auth";
 
-    /// Checks the account. The event reports the result. Returns false if the result was known without a new check.
+    /// Checks the account. The event reports the result. Returns false if a player is signed in already, or if nothing
+    /// was checked.
     bool initGameCenter();
     bool isAuthError() const;
     bool isAuth() const { return !m_isSleep && player().signedIn; }
@@ -34,7 +35,7 @@ public:
     bool m_skip = false;  // whether the next check is skipped
 
 private:
-    /// The player who is signed in now. Always asked anew: somebody else may have taken the phone meanwhile.
+    /// The player who is signed in now. Asked each time, since somebody else may have taken the phone meanwhile.
     static engine::GameService::Player player() {
         return engine::GameService::get().player().value_or(engine::GameService::Player());
     }

@@ -28,7 +28,7 @@ public:
     const engine::Value& context() const { return m_context; }
     const std::optional<std::string>& request() const { return m_request; }
     const std::optional<std::string>& response() const { return m_response; }
-    /// Request and answer are one object. responser() is null until the answer is here.
+    /// Request and answer are one object. responser() is null until the exchange has ended, with or without an answer.
     engine::HttpRequest* requester() const { return m_httpRequest.get(); }
     engine::HttpRequest* responser() const { return m_finished ? m_httpRequest.get() : nullptr; }
 

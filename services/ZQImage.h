@@ -54,7 +54,8 @@ public:
     /// The same for raw pixels, whose rows count from below.
     static std::vector<std::uint32_t> rotateTextureGrid(const std::vector<std::uint32_t>& pixels, std::int32_t width,
                                                         std::int32_t height);
-    /// Makes the image as small as m_imgSize, a few rows per frame. For a component to run.
+    /// Scales the image, a few rows per frame. Its shorter side gets the length from m_imgSize, multiplied for the kind
+    /// of device. For a component to run.
     engine::Routine downscaleImage();
 
     /// 2 while an upload runs, else 0.

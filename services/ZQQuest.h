@@ -86,9 +86,9 @@ using ZQQuestMoves = ZQQuestDatas<std::string, std::shared_ptr<ZQQuestMove>>;
 /// A chain of stages joined by paths. Each path is a list of steps that the player completes. The first stage, the last
 /// but one and the last are passed automatically when the quest begins and ends.
 ///
-/// A game derives its own quest, fills it and calls create(). Then it reports all progress. After a step, it calls
-/// stepEnd(), and stepBegin() for the next step. After the last step of a path, it calls stageEnd(), and then
-/// stageBegin() and stepBegin() for the new stage, or end() if that is the last but one.
+/// A game derives its own quest, fills it and calls create(). Then it reports all progress. After each step it calls
+/// stepEnd(), and then stepBegin() for the next one. If that step was the last of its path, it calls stageEnd()
+/// instead, and then stageBegin() and stepBegin() for the new stage, or end() if that is the last but one.
 class ZQQuest : public ZQQuestObject {
 public:
     static constexpr const char* eventStageBegin = "/event/quest/stage/begin";

@@ -58,7 +58,7 @@ public:
     Variant m_portraitPrefab, m_landscapePrefab;
 };
 
-/// Uses the first platform's template on every device, or the default one if that is missing.
+/// Uses m_androidPrefab on every device, or the default template if that is missing.
 class ZQOsSpecific : public DeviceSpecificPrefabBase {
 public:
     engine::Object* getPrefab() override;
@@ -97,7 +97,7 @@ public:
     std::vector<Variant> m_prefabs;
 };
 
-/// The same for sprites. Nothing chooses by itself: call getSprite().
+/// A sprite that depends on the device. Code that shows it has to call getSprite().
 class DeviceSpecificSpriteBase : public engine::Component {
 public:
     virtual engine::SpritePtr getSprite() const { return defaultSprite; }

@@ -39,7 +39,7 @@ bool ZQSession::sessionCreate() {
     return m_state->conditionDone("ctSessionCreate");
 }
 
-/// conditionDone() ends the path and calls handlers, which may have closed the session again.
+/// conditionDone() runs the rest of the path and calls handlers, which may have closed the session again.
 bool ZQSession::sessionReady() {
     if (!m_state->conditionWork("ctSessionReady")) return false;
     const bool registered = m_state->conditionIsDone("ctRegisterQuery");

@@ -66,7 +66,7 @@ bool ZQSocketPack::bind() {
     logMsg("bind failed");
     m_error = errorUnknown;
     m_state = stateLost;
-    const auto self = weak_from_this().lock();  // its owner may let go of it
+    const auto self = weak_from_this().lock();  // a handler may release this object
     eventSend(eventConnect, this, errorUnknown);
     disconnect();
     return false;

@@ -65,8 +65,8 @@ public:
     std::string m_gameHandle;
     std::int32_t m_chartSize;
 
-    // m_durationWin1 and m_durationRate1 are counted by the view that shows results. The list is of those who are on
-    // their way to the chart.
+    // In m_durationWin1 and m_durationRate1, the view counts how many milliseconds it has shown the results.
+    // m_topListWin and m_topListRate have the players who are still on their way to the chart.
     std::int32_t m_idWin = 0, m_prizeWin = 0, m_durationWin = 0, m_durationWin1 = 0;
     std::string m_progressWin;
     std::int32_t m_procentWin = 0;

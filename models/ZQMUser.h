@@ -296,7 +296,7 @@ public:
     /// The record of a game, created if it is new; null for an id below 1.
     std::shared_ptr<ZQMUserStat> stat(std::int32_t gameId);
     std::shared_ptr<ZQMUserHistory> history(std::int32_t gameId);
-    /// Always null: the client doesn't know these.
+    /// These two are always null: the client doesn't know them.
     std::shared_ptr<ZQMUserStat> gameStat(std::int32_t) const { return nullptr; }
     std::shared_ptr<ZQMUserStat> gamePersonal(std::int32_t) const { return nullptr; }
     double rate(std::int32_t gameId);

@@ -138,7 +138,8 @@ public:
 
     /// Sets the bets for a state of the mars filter: 1 with mars, 2 without, 0 all.
     void changeBetContent(std::int32_t state);
-    /// Keeps the chosen bet if the other list has it. Call it before changeBetContent().
+    /// Keeps the chosen bet, or chooses the doubled or halved one that stands for it in the other list. Call it before
+    /// changeBetContent().
     void changeBetStateWhenMoveFromPreviousStateToCurrentState(std::int32_t pstate, std::int32_t cstate);
 
     std::vector<engine::Value> m_contentWithoutMars, m_contentWithMars, m_contentAll;

@@ -60,7 +60,7 @@ public:
     }
     bool done() const { return m_steps.empty(); }
 
-    /// Adds all moves that this throw allows, and returns them as begin and end.
+    /// Adds all moves for a die that shows `thrown` to the board, and returns the beginning and the end of each.
     std::vector<std::pair<std::int32_t, std::int32_t>> offer(bool light, std::int32_t thrown) {
         std::vector<std::pair<std::int32_t, std::int32_t>> ways;
         const std::int32_t bar = light ? lightBar : darkBar;

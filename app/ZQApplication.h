@@ -17,7 +17,7 @@ public:
     ZQApplication();
     ~ZQApplication() override;
 
-    /// Creates the application object of a build target. Null if there is one already.
+    /// Creates the application object of a build target. Null if there is one already, or if the name is empty.
     static ZQApplication* appCreate(const std::string& targetName);
     static void appDestroy();
     static ZQApplication* app() { return s_application; }

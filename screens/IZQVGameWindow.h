@@ -18,7 +18,7 @@ public:
     /// The form in which a player lays down the rules of a new table.
     virtual void setConventionView(const engine::Template<ZQVObject>& conv) = 0;
 
-    // What the game asks of it.
+    // Calls from the game.
     /// The game's table, made anew in the game's area.
     virtual ZQ::Game::Common::IZQVGame* LoadGameView() = 0;
     virtual void destroyGameView() = 0;
@@ -39,7 +39,7 @@ public:
     /// nothing else is open over it.
     virtual bool isAtRest() const = 0;
 
-    // What the bars' buttons and the back key want.
+    // Calls from the bars' buttons and the back key.
     virtual void prevwindow() = 0;
     virtual void goToBank() = 0;
     virtual void goToMessages() = 0;
@@ -48,7 +48,7 @@ public:
     virtual void openGameMenu() = 0;
     virtual void onHardBackButtonPress() = 0;
 
-    // What happens to the session and to the scene.
+    // Calls about changes of the session and the scene.
     virtual void onWakeTry() = 0;
     virtual void onWake() = 0;
     virtual void onSleepTry() = 0;

@@ -45,7 +45,7 @@ static ZQSession& session() {
     return *ZQApplication::app()->session();
 }
 
-/// A count as the server tells it; a faulty one must not spoil the sums.
+/// Reads a count that the server sent. It is limited, so that a wrong one can't spoil the sums.
 static std::int32_t countOf(const std::string& text) {
     return std::clamp(ZQCommon::stringToInt(text), 0, 1'000'000);
 }

@@ -24,7 +24,7 @@ protected:
 class ZQSFatal : public FatalScene {
 public:
     void OnZQSceneCreate() override;
-    /// Shows the text only after a timeout. Players who lost the connection are led back to their table by themselves,
+    /// Shows the text only after a timeout. Players who lost the connection are led back to their table automatically,
     /// and after the other ends they may not come back here.
     void tellWhatWaits(const std::string& text);
 

@@ -3,7 +3,7 @@
 
 #include "screens/EntryModal.h"
 
-/// Meets a guest who asks for something that needs an account.
+/// Shown to a guest who asks for something that needs an account.
 class ZQVModalEnter : public EntryModal {
 public:
     void onAwake() override;

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/ZQVModal.h"
 
-/// Asks whether the player wants to leave the game.
+/// Asks whether the player wants to leave. Then it logs them out, or ends the client if there is no open session.
 class ZQVModalExit : public ZQVModal {
 public:
     void onAwake() override;
@@ -14,7 +14,7 @@ public:
     engine::WeakRef<engine::Text> yesButtonLabel, noButtonLabel;
 };
 
-/// Ways to come by chips; all that it says stands in its template.
+/// Shows ways to get chips. All its texts are in its template.
 class ZQVModalPointsget : public ZQVModal {
 public:
     void onHardBackButtonPress() override { onClosePress(); }

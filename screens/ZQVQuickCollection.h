@@ -17,7 +17,8 @@ public:
     void updateTable(const std::shared_ptr<ZQMTable>& table, bool placesFreeChanged);
     /// Called when the player has scrolled the list.
     void onMoved(engine::Vec2);
-    /// Resets the filters. A player who can't pay even the room's lowest bet also sees the tables without a free seat.
+    /// If the player can't pay even the room's lowest bet, turns off the filter for free seats, so that they also see
+    /// the full tables.
     void resetFilters();
     void destroy();
     int numberOfPositionsInOnePage() const;

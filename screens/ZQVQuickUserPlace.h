@@ -6,8 +6,8 @@
 class ZQVRating;
 class ZQVUser;
 
-/// The sign of a seat: what whoever sits there is to the player, or that it is free. It has one look at a time; a
-/// template may lack any.
+/// The sign of a seat. It shows whether the player there is ignored, an enemy or a friend of the logged-on one, else
+/// their status; or that the seat is free. A template may lack any of these looks.
 class ZQVQuickMan : public ZQVObject {
 public:
     void turnOff() { showOnly(nullptr); }

@@ -8,8 +8,8 @@ class ZQVFlag;
 class ZQVNavBarLobby;
 class ZQVRating;
 
-/// The own player, in the lobby and around it: picture, flag, name, level, status and money, kept up to date. While
-/// m_balanceFromGame is set, a game tells the money. Any part may be missing.
+/// The logged-on player, in the lobby and around it: avatar, flag, name, level, status and money, kept up to date.
+/// While m_balanceFromGame is set, the money is what the game reports. Any part may be missing.
 class ZQVToolBarLobby : public ZQVToolBarBase {
 public:
     void onAwake() override;

@@ -219,7 +219,7 @@ void ZQBank::openReview() {
     mark.save(reviewFile());
 }
 
-/// What follows the "?" of an address that has begun its parameters.
+/// Parameters to add to an address that has some already: "&name=value" for each.
 static std::string parameters(std::initializer_list<std::pair<const char*, std::string>> values, bool isTest) {
     std::string text;
     for (const auto& [name, value] : values) text += fmt::format("&{}={}", name, ZQCommon::urlEncodeStd(value));

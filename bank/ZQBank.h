@@ -161,7 +161,7 @@ private:
     std::string paged_;
     /// Whether the list waits for the store.
     bool listWaits_ = false;
-    /// The list as it was raised last, and which free offer it has.
+    /// The kind of the list that was last sent, and the free offer in it.
     Shelf shelf_ = Shelf::WithoutStore;
     std::shared_ptr<ZQMBuy> free_;
     Waiting waiting_{*this}, creating_{*this};

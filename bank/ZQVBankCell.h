@@ -146,7 +146,7 @@ public:
     std::vector<engine::WeakRef<engine::Image>> m_progressBacks, m_progressSteps, m_progressCurrents;
     std::vector<engine::WeakRef<engine::Text>> m_progressTexts;
 };
-/// A present for every day's visit.
+/// The daily bonus.
 class ZQVBankFreeDailyCell : public TrackCell {
 protected:
     void showState() override;
@@ -160,7 +160,7 @@ protected:
     void showState() override;
 };
 
-/// A present for the asking: once, for a video, for a rating, for a word on a social wall.
+/// Free chips that the player only has to take: once, or for a video, a rating or a post on a social network.
 class ZQVBankFreeBonusCell : public ZQVBankCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;

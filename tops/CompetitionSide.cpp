@@ -153,13 +153,13 @@ void CompetitionSide::reload() {
     const auto shown = side();
     showTime();
     showRules();
-    setText(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // not known yet
+    setText(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // empty until the prize is known
     if (isHeld_) return;
     isNew_ = true;
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
              shown.selfProcent > 99 ? shown.topChart : shown.topList);
-    if (shown.updateTime == 0) UserMe->object().setActive(false);  // nor the player's own result
+    if (shown.updateTime == 0) UserMe->object().setActive(false);  // the own result isn't known yet
 }
 
 void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows) {

@@ -28,7 +28,7 @@ public:
     void reloadData();
     ZQVTopUserCellHolder* createTopUserCell(const std::shared_ptr<ZQMTopUser>& user, int index, bool alt);
 
-    /// Its kind says whether the rows are by wins or by rating.
+    /// The tops to choose from. The rows are by wins if its m_winTop is set, else by rating.
     engine::WeakRef<ZQVTopsList> m_list;
     engine::WeakRef<engine::Text> m_captionUsers, m_caption2;
     /// In the place of the rows of an empty top, or of one that is on its way.

@@ -56,7 +56,8 @@ protected:
     /// Empty for nobody.
     void talkTo(const std::string& whom);
     void scrollToEnd();
-    /// Removes the cell when the history has scrolled to its end. Earlier, the text that the player reads would jump.
+    /// Removes the cell later, when the history next scrolls to its end. Before that, the text that the player reads
+    /// would jump.
     void drop(engine::WeakRef<MessageCell> cell) { dropped_.push_back(std::move(cell)); }
     void clearDropped();
     ZQVChatUserCellHolder* makeHolder(const User& user);
@@ -75,7 +76,7 @@ private:
     void onArrived(ZQEvent& e);
     engine::Routine toEnd();
 
-    std::string conversation_;  // as Drafts names it
+    std::string conversation_;  // the conversation that is shown, as Drafts::conversation() names it; empty for none
     bool cut_ = false;          // the input had no room for the end of the draft, which waits
     std::vector<engine::WeakRef<MessageCell>> dropped_;
 };

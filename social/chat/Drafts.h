@@ -54,7 +54,7 @@ public:
     /// draft any more. A second call with the same guid does nothing. `late`: the text was said before the present
     /// connection, so it is none of those on their way.
     void arrived(const std::string& conversation, const std::string& text, const std::string& guid, bool late = false);
-    /// The server's answer to a text for a room.
+    /// Handles the server's answer to a text for a room.
     void onRoomAnswer(ZQEvent& e);
     /// Two texts as one; either may be empty.
     static std::string joined(const std::string& first, const std::string& second);
@@ -82,6 +82,7 @@ private:
 
     std::map<std::string, std::string> texts_;
     std::set<std::string> waiting_, back_;  // conversations to which a text has come back: unseen ones, all
-    std::deque<Sent> sent_, owed_;          // the oldest first; texts that the server may still repeat
-    std::set<std::string> told_;            // the guids of texts that the server has repeated
+    // Texts without an answer yet, and others that the server may still repeat; the oldest first.
+    std::deque<Sent> sent_, owed_;
+    std::set<std::string> told_;  // the guids of texts that the server has repeated
 };

@@ -77,12 +77,13 @@ public:
     /// Does what the message's type says, for its receiver: asks the server, or ignores them. Cuts a text that is too
     /// long.
     bool send(const Message& message);
-    /// The first unread text; it stays unread.
+    /// Returns the first player's text in m_receiveUser, which stays there. Null if there is none.
     Message receive() const;
     /// Takes the last text of this player, and marks all of theirs as read. Null if there is none.
     Message receive(const User& user);
     void receiveMessages() { m_receiveUser.clear(); }
-    // Tell the server that what came with messages was seen. The marks go when it answers.
+    // Tell the server that what came with messages was seen. The marks go when it answers, or when the request has
+    // failed.
     void receiveAwards();
     void receiveGifts();
     /// Whether MessageToast may show the message: it is still there and unread. What the player has won counts as

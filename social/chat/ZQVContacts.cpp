@@ -108,7 +108,7 @@ static std::vector<ZQVContacts::User> strangers(const ZQContact& contact) {
     return found;
 }
 
-/// The first who has something unread.
+/// The first player with a mark for something unread, contacts before strangers. Null if there is none.
 static ZQVContacts::User unread(const ZQContact& contact) {
     for (const auto& [id, user] : contact.m_usersContact)
         if (user->m_notify()) return user;

@@ -25,7 +25,7 @@ public:
     engine::WeakRef<ZQVUserAwardCell> m_award;
 };
 
-/// A contact in the list. Marks the one whom the player talks with, and those of whom something is unread.
+/// A contact in the list. Its marks show whether the player talks with them, and whether something of theirs is unread.
 class ZQVContactsUserCell : public ZQVChatUserCell {
 public:
     engine::WeakRef<engine::Object> HighlightSelection, Notification;

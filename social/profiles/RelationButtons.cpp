@@ -131,7 +131,8 @@ void RelationButtons::onComplaintTouch() {
 }
 
 void RelationButtons::gotoMessages(const engine::Value& about) {
-    // A table hides what stands beside it, and shows it again: so it comes first.
+    // Opens the scene first: the table then closes the chat beside it, and opens it again when the player comes back.
+    // If modalHideAll() had closed the chat before, the table wouldn't know of it.
     ZQNavigatorBase::navigator()->gotoScene("ZQSCommunication", about);
     ZQVModalManager::manager()->modalHideAll();
 }

@@ -16,7 +16,7 @@ class Text;
 class TextInput;
 }  // namespace engine
 
-/// Finds players by nick, gender, country, the country they are in, and whether they are there now.
+/// Finds players by nick, gender, country, the country they are in, and whether they are online.
 class ZQVUserFind : public ZQVObject {
 public:
     void onAwake() override;

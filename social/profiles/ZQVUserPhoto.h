@@ -34,7 +34,7 @@ public:
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
     /// Called when the player has turned to this page.
     void onCenterPhoto(std::int32_t page);
-    // From the gallery, or the camera.
+    // Add a photo: add() from the gallery, take() from the camera.
     void add();
     void take();
     void save();
@@ -52,7 +52,7 @@ public:
     engine::Template<ZQVUserPhotoCell> cellPrefab;
 
 protected:
-    /// A photo that failed is asked for again.
+    /// Requests the photo in view again if its download has failed.
     void engineEnabled() override {
         if (!m_PhotoPlaces.empty()) onCenterPhoto(m_currentSelected);
     }

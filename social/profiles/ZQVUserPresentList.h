@@ -43,7 +43,7 @@ class ZQVUserPresentList : public PlayerPage {
 public:
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
     void setGiftToBuy(std::shared_ptr<ZQ::Models::ZQMGift> gift);
-    /// Another time was chosen.
+    /// Called when another time was chosen.
     void onPriceChange(std::int32_t) { showPrice(); }
     void onBuyTouch();
     void onCancelTouch() { showForm(false); }
@@ -101,7 +101,7 @@ public:
     engine::WeakRef<GiversList> m_givers;
     /// The titles of the summary's columns.
     engine::WeakRef<engine::Text> giftStatTitle, giftStatFrom;
-    /// Their values are numbers of units.
+    /// The buttons for the times. Their values are numbers of the gift's units of time.
     engine::WeakRef<ZQVSelectableGroup> presentTimes;
 
 protected:

@@ -243,7 +243,7 @@ bool GameDay::isLike(const GameDay& other) const {
 
 /// Counts rounds that a person has played with the same people.
 void People::count(Person& person, const GameDay& played) {
-    constexpr std::size_t remembered = 200;  // days; an hour among people who come and go makes up to thirty
+    constexpr std::size_t remembered = 200;  // entries; one hour among people who come and go makes up to thirty
     const Tally& own = played.players.at(person.id);
     const int losses = played.rounds - own.wins - own.draws;
     GameRecord& record = person.games.try_emplace(played.game, GameRecord{1000}).first->second;

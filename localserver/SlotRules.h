@@ -34,7 +34,7 @@ public:
 
     using Window = std::map<int, int>;  // symbols by cell
     Window spin(std::mt19937& rng) const;
-    /// The window when the reels stop at these places. Tests go through all of them to work out the exact return.
+    /// The window when the reels stop at these places of their strips, one for each reel.
     Window windowAt(const std::vector<int>& stops) const;
     std::vector<Win> wins(const Window& window, const Stake& stake) const;
     /// The chips that a symbol wins on all lines together when it fills each reel on which it stands.

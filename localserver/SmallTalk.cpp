@@ -453,8 +453,8 @@ std::string wordsOf(std::string_view letter) {
     return words;
 }
 
-/// The word that stands for signs alone, such as the client's smileys ":-P" and "~br": " sad ", " what " for a "?", or
-/// " " for all others.
+/// The word for a letter of signs alone: " sad ", " what " if it has a "?", or " " for all others, such as the client's
+/// smileys ":-P" and "~br".
 std::string wordsOfSigns(std::string_view letter) {
     for (const char* sad : {"😢", "😭", "😞", "😔", "😟", "😥", "😿", "🙁", "☹", "💔"})
         if (letter.find(sad) != letter.npos) return " sad ";

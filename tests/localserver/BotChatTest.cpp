@@ -41,7 +41,7 @@ struct BotChatTest : testing::Test {
         from.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="{}" context=""/>)", from.user, to,
                                               wire::escape(letter)));
     }
-    /// Sends the letter, and returns what `to` is answered within a few seconds.
+    /// Sends the letter, waits long enough for any answer, and returns what `to` has received since.
     std::vector<std::string> answers(Guest& to, int from, const std::string& letter) {
         write(to, from, letter);
         pass(18);

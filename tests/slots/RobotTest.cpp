@@ -152,7 +152,7 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
     EXPECT_THAT(house.server().protocolErrors(), testing::IsEmpty());
 }
 
-/// With this switch, "Auto" shows only the spins that win a game.
+/// With ZQWSlot::m_isBot, "Auto" shows only the spins that win a game.
 struct QuickSlot : SlotRobot {};
 TEST_P(QuickSlot, SpinsByItself) {
 #ifdef NDEBUG

@@ -210,7 +210,8 @@ TEST_F(Profiles, ABoughtStatusKeepsTheChoiceOfColours) {
 }
 
 TEST_F(Profiles, EditsOutliveALostConnection) {
-    // The answer to the save is lost the first time. Both times the client reconnects, and loads the profile meanwhile.
+    // The first time, the server ignores the request to save. Both times the client reconnects, and loads the
+    // profile meanwhile.
     for (const char* trouble : {"silent times=1 path=/session/user/profile/common/save", "error 1 path=/nothing"}) {
         SCOPED_TRACE(trouble);
         control("clear");

@@ -56,7 +56,7 @@ void Object::setActive(bool active) {
     if (parent_) parent_->childrenChanged();
 }
 
-/// Only an object that places its children, or sizes itself by them, needs a new layout.
+/// Requests a new layout only if this object places its children, or sizes itself by them.
 void Object::childrenChanged() {
     if (!activeInTree_) return;
     mayBeSeen();

@@ -76,16 +76,17 @@ public:
     /// A direct child, by exact name.
     Object* child(std::string_view name) const;
 
-    /// Identifies what the controls here act on, such as the entry that a list row shows. When it changes, a player who
-    /// presses on doesn't mean the new content, so PressFilter treats the controls as new ones. Until this is called,
+    /// Identifies what the controls here act on, such as the entry that a list row shows. When it changes, PressFilter
+    /// treats the controls as new ones: a player who goes on pressing still means the old entry. Until this is called,
     /// each object has an id of its own.
     void setContentId(std::uint64_t contentId);
     std::uint64_t contentId() const { return meaning_; }
     /// Whether setContentId() was called. The id then also holds for the controls below.
     bool hasContentId() const { return means_; }
 
-    /// Whether clipping found nothing of the object in view, and all of it within its own rectangle. As long as that
-    /// rectangle stays out of view, drawing skips everything below. Any change there ends this.
+    /// Whether the object and everything below it were out of view at the last clipping, with nothing reaching beyond
+    /// the object's own rectangle. Drawing skips all of it as long as that rectangle stays out of view. Any change
+    /// below the object ends this.
     bool hidden() const { return hidden_; }
     void setHidden(bool hidden) { hidden_ = hidden; }
     void mayBeSeen() {

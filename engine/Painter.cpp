@@ -26,7 +26,7 @@ Role askRole(const Component& component) {
     return pressed ? Role::Pressed : Role::None;
 }
 
-/// Asking each class once is far quicker than asking every component what it is.
+/// Remembers the role of each class: that is far quicker than asking every component what it is.
 Role roleOf(const Component& component) {
     static auto* roles = new std::unordered_map<const ClassInfo*, Role>;
     const auto [entry, fresh] = roles->try_emplace(&component.classInfo(), Role::None);
@@ -65,7 +65,8 @@ struct Sight {
     bool isPart = false;
 };
 
-/// The last one. It `holds` as long as nothing but places has changed.
+/// The sight that was collected last. `holds`: whether it can be used after measuring its clips again. `changes` counts
+/// the calls of drawOrderChanged(); `kept` is their number when the sight was stored.
 struct {
     Sight sight;
     bool holds = false;
@@ -101,7 +102,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     if (object.hasContentId()) state.row = &object;
     for (Component* component : object.components()) {
         const Role role = roleOf(*component);
-        // also if it isn't running, as a grey one may be
+        // a greyed-out control counts, too, even if it isn't running
         if (role == Role::Control) control = static_cast<const Selectable*>(component);
         if (!component->running()) continue;
         switch (role) {
@@ -163,7 +164,7 @@ void collect(const Object& object, Drawn state, Sight& sight) {
     }
 }
 
-/// Measures the clips again. Most frames only move things, so that nobody has to walk through the tree.
+/// Measures the clips of a sight again. That is enough for most frames, since they only move things.
 void measure(Sight& sight) {
     if (sight.areas.empty()) return;
     for (Area& area : sight.areas)
@@ -200,7 +201,7 @@ std::array<Vec2, 4> cornersOf(const Rect& r) {
     return {Vec2(r.x, r.y), Vec2(r.x, r.top()), Vec2(r.right(), r.top()), Vec2(r.right(), r.y)};
 }
 
-/// Fractions count from above, places from below.
+/// The corners of a part of a texture, in the order of cornersOf(). Fractions count from above, positions from below.
 std::array<Vec2, 4> fractionsOf(const Rect& r) {
     return {Vec2(r.x, r.top()), Vec2(r.x, r.y), Vec2(r.right(), r.y), Vec2(r.right(), r.top())};
 }
@@ -404,7 +405,7 @@ void Painter::pixels(unsigned picture, const Rect& at, const Rect& uv, const Col
 void Painter::addCut(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, const Color& color) {
     const Vec2 moved = effect_.on ? effect_.moved : Vec2(0);
     const Vec2 from = mask_.fractionsAt(at[0] + moved), to = mask_.fractionsAt(at[2] + moved);
-    // the mask is turned against the quad
+    // the quad isn't cut up if the mask is turned relative to it
     if (std::abs(mask_.fractionsAt(at[1] + moved).x - from.x) > 0.001f) return add(picture, at, uv, color);
     std::array<std::array<float, 4>, 2> cuts;
     for (int axis = 0; axis < 2; ++axis) {

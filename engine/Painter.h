@@ -29,8 +29,8 @@ struct Drawn {
 };
 /// Every active graphic, the lowest first: by the order of the canvases, then as they stand in the tree.
 const std::vector<Drawn>& drawOrder();
-/// The same, as it was when the last layouts were done, unless the order has changed since. That saves measuring the
-/// clips.
+/// The same without measuring the clips again: they are those of the last layouts. If the order has changed since, this
+/// does the same as drawOrder().
 const std::vector<Drawn>& lastDrawOrder();
 /// To be called when something was switched on or off, put elsewhere in the tree or faded: then the order is found
 /// again. Moves on the screen don't change it.
@@ -99,7 +99,7 @@ private:
     bool upright_ = true;
     Vec2 stretch_{1}, shift_{0};  // moves upright edges onto whole pixels
     Rect clip_, whole_;
-    Color tint_;  // the graphic's own, faded with the groups above it
+    Color tint_;  // the graphic's own tint, faded by the groups above it
     Effect effect_;
     Mask mask_;
 };

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-/// A request to the desktop's own file chooser, which every desktop offers on the session's D-Bus.
+/// A request to the desktop's own file chooser, which is reached over the session's D-Bus.
 struct Question {
     std::string title, type, folder, request{};
     bool shown = false;  // whether the chooser is open

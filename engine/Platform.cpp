@@ -70,10 +70,11 @@ DeviceInfo readMachine() {
     return machine;
 }
 
-/// The programs that the desktop has started to open addresses and that haven't ended yet; the latest one, and whether
-/// it has failed.
+/// The processes that were started to open addresses and haven't ended yet.
 std::vector<pid_t> openers;
+/// The process for the last address.
 pid_t latestOpener = 0;
+/// Whether that process has failed.
 bool refused = false;
 
 void lookAtOpeners() {
@@ -152,7 +153,7 @@ std::string standardDataFolder(std::string_view program) {
 }
 
 namespace {
-/// ./play looks at this file, too, before it starts the next server.
+/// Opens the file that DataFolderHold locks. ./play looks at this file, too, before it starts the next server.
 int openHold(int flags) {
     return ::open((deviceInfo().dataFolder + "/closing").c_str(), O_RDWR | O_CLOEXEC | flags, 0600);
 }

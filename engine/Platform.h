@@ -18,7 +18,7 @@ struct DeviceInfo {
     std::vector<Rect> cutouts;        // parts that the display lacks, in pixels
     Kind kind = Kind::Desktop;
     std::string language = "en";  // two letters
-    std::string family, system;   // "Linux", and its name and version to tell support
+    std::string family, system;   // "Linux"; the distribution's name and version, for support
     std::string model, name, id;  // of the machine; no id on a desktop
     std::string processor;
     int cores = 0, megahertz = 0, memory = 0;  // memory in MB
@@ -76,7 +76,7 @@ struct Entry {
     Answer answer = Answer::None;
     std::string value;
 };
-/// Reads an entry, which only this client has. Unreadable if the secret service can't be asked or is locked: the entry
+/// Reads an entry that this client has saved. Unreadable if the secret service can't be asked or is locked: the entry
 /// may still be there.
 Entry load(std::string_view name);
 /// These return false if the secret service didn't take the change. A locked one never does, since the player is not

@@ -16,7 +16,7 @@ public:
     bool dragging = false;
     bool cancelled = false;    // for pointerUp: it was no release, but a drag or the system took the press away
     bool dragsAtOnce = false;  // set by dragReady: the drag begins at once, without the threshold
-    bool wanders = false;      // set by dragReady: nothing can be dragged, so it stays a press over a longer way
+    bool wanders = false;      // set by dragReady: nothing can be dragged, so a press may move further and still counts
     bool stops = false;        // set by dragReady: the press only stops what is scrolling, and reaches nothing
     WeakRef<Object> pressed;   // the object that took the press
     WeakRef<Object> dragged;

@@ -22,7 +22,7 @@ public:
     Action enter, exit, down, move, up, cancel;
 };
 
-/// The same for dragging.
+/// Binds the steps of a drag to operations of a view, as PressActions does for a press.
 class DragActions : public Component,
                     public DragBeginHandler,
                     public DragHandler,

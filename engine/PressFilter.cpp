@@ -55,7 +55,8 @@ void PressFilter::look(Time now) {
     const bool drawn = now != soon;
     if (drawn) ++poll_;
     const std::uint64_t seen = drawn ? poll_ : poll_ + 1;
-    // What acceptsPress() has looked at between two frames is in view from now on, unless more has changed since.
+    // If acceptsPress() took the last snapshot between two frames, it is in view from now on, unless more has changed
+    // since.
     if (!snapshots_.empty() && snapshots_.back().since == soon) {
         if (world().visibleChanges() == changes_) {
             if (drawn) snapshots_.back().since = now;
@@ -99,8 +100,8 @@ void PressFilter::look(Time now) {
     }
 }
 
-/// Whether the player presses on at one place: near the last press, or near the last one that reached a control. For a
-/// costly control a longer way counts as near, since a finger may wander there from the next control.
+/// Whether the player goes on pressing at one place: near the last press, or near the last one that reached a control.
+/// For a costly control a longer way counts as near, since a finger may wander there from the next control.
 bool PressFilter::isThere(Vec2 place, float slack, const Thing& thing) const {
     const auto isNear = [&](const std::optional<Place>& before) {
         if (!before || made_ - before->time > pressesOn) return false;
@@ -134,8 +135,8 @@ bool PressFilter::acceptsPress(Vec2 place, float slack) {
     Time own = thing->costly ? Time(reaction) : Time(0);
     const bool early = heard_.costly && !heard_.usable, same = heard_.contentId == thing->contentId;
     if (there && (early || !same)) {
-        // A player who has pressed this control and presses on expects it back for the next thing. If it was grey then,
-        // it must still be for the same thing, as an object above it says.
+        // A player who goes on pressing a control expects to use it again for the next thing. If it was grey at the
+        // last press, that only holds while it has the same content id, set by an object above it.
         const bool known = (last_ && last_->awaited == thing->contentId) ||
                            (heard_.control == thing->control && (!early || (same && thing->told)));
         own = (thing->costly || heard_.costly) && !known ? Time(againCostly) : Time(again);
@@ -168,7 +169,7 @@ bool PressFilter::pressed(Vec2 place, float slack) {
     const bool bySomething = heard && thing && thing->usable;
     const bool rested = rests(place, thing);
     if (rested) {
-        // A calm press on something without a price doesn't prolong the pause.
+        // After a calm wait, a press on something without a price doesn't prolong the block.
         const bool free = thing && thing->usable && !thing->costly;
         if (rest_->untilPause && (!free || made_ - rest_->since < calm)) rest_->since = made_;
     } else if (bySomething && rest_ && !rest_->where.contains(place)) {

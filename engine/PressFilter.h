@@ -15,12 +15,12 @@ class Object;
 /// during the last second, and what was pressed. A press on a control counts if
 /// - no other usable control was at its place in the last 0.2 s. This doesn't hold if the player has just caused the
 ///   change, by a press elsewhere or by moving the view;
-/// - the control could be used there for 0.4 s, if the player presses on at one place and has last pressed something
-///   else, or a costly control that was grey;
+/// - the control could be used there for 0.4 s, if the player goes on pressing at one place and has last pressed
+///   something else, or a costly control that was grey;
 /// - the control could be used there for 0.2 s, if it is costly (`Selectable::costly`).
 ///
-/// If the player presses on, and this control or the last one is costly, a whole second takes the place of 0.4 s. It
-/// stays at 0.4 s
+/// If the player goes on pressing there, and this control or the last one is costly, a whole second takes the place of
+/// 0.4 s. It stays at 0.4 s
 /// - for the same control, if it could be used at the last press and now serves for the next thing;
 /// - for the same control, if it was grey at the last press and still serves for the same thing, as an object above it
 ///   says (`Object::setContentId`);
@@ -53,7 +53,8 @@ public:
     /// The same up to a distance of `way` around the press that is being handled; does nothing if there is none. With
     /// `onlyCostly`, only presses on costly controls don't count.
     void blockHere(float way, bool onlyCostly, bool untilPause = true);
-    /// The same around the last press, and from when it was made. The player need not pause.
+    /// Blocks presses up to a distance of `way` around the last press, for a moment from when that was made. The player
+    /// need not pause.
     void blockAtLastPress(float way);
 
 private:

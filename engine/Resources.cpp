@@ -8,7 +8,7 @@
 namespace engine::resources {
 namespace fs = std::filesystem;
 namespace {
-/// The build lays them beside the folder of its programs.
+/// The folder of the resources. The build puts it beside the folder of its programs.
 std::string besidePrograms() {
     std::error_code none;
     return (fs::read_symlink("/proc/self/exe", none).parent_path().parent_path() / "resources").string();
@@ -26,7 +26,7 @@ std::map<std::string, Files, std::less<>>& allPacks() {
     return packs;
 }
 
-/// The file of a client's path; none when there is none.
+/// The file on the disk for a path without extension; none if there is no such file.
 std::optional<fs::path> onDisk(std::string_view path) {
     if (path.empty() || leadsOut(path)) return std::nullopt;
     const fs::path wanted = fs::path(root) / path;

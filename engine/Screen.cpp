@@ -58,7 +58,8 @@ struct Window {
     SDL_GLContext context = nullptr;
     bool headless = false;
     std::vector<Finger> fingers;  // those that are down: neither lifted by SDL nor given up at a later press
-    // when poll() was last called, and the time before: input from before `allTold` has been passed on
+    // `polled`: when poll() was last called; `allTold`: the time before. Input from before `allTold` has been passed
+    // on.
     Clock::Time polled{}, allTold{};
     Painter painter;
     std::chrono::steady_clock::time_point drawn;  // when the window was last drawn
@@ -66,11 +67,11 @@ struct Window {
     SDL_Point before{};                           // the size to go back to if the desktop refuses to turn it
     int doubts = 0;                               // how many more times noticeRefusal() looks for that
     Clock::Time doubted{};                        // when that was last done
-    SDL_Rect caret{};                             // as the input method was last told
+    SDL_Rect caret{};                             // the caret's rectangle, as last sent to the input method
     // whether Wayland was last asked for text; none while another window has the keyboard
     std::optional<bool> writing = false;
     std::string place;    // Options::place; empty: nothing is kept
-    Stand kept, stands;   // as it is in the file, and as it was last seen
+    Stand kept, stands;   // `kept`: as it is in the file; `stands`: as it was last seen
     Clock::Time stood{};  // since when it is as `stands` says
 };
 Window* screen = nullptr;
@@ -79,7 +80,7 @@ bool onWayland() {
     return std::string_view(SDL_GetCurrentVideoDriver()) == "wayland";
 }
 
-/// The leak check blames the driver for what it keeps until the end, unless it is still loaded then.
+/// Keeps the driver loaded until the end. Otherwise the leak check reports what the driver still holds then.
 void keepDriverLoaded() {
 #ifdef __SANITIZE_ADDRESS__
     constexpr int how = RTLD_LAZY | RTLD_NODELETE;
@@ -268,10 +269,10 @@ bool wasTaken(const SDL_TouchFingerEvent& lifted) {
            next.type == SDL_FINGERDOWN && next.tfinger.fingerId == lifted.fingerId;
 }
 
-/// Whether this event comes from another finger than before. If the desktop took a finger, Xwayland doesn't lift it
-/// even then, and reports the next one as if it were the same. The other finger is far away after a rest, which no
-/// finger is that has held something still. If it only taps, the desktop's pointer shows that: it follows the first
-/// finger, and is far from where it was.
+/// Whether this event comes from another finger than before. If the desktop took a finger for a gesture, Xwayland
+/// doesn't lift it, and reports the next finger as if it were the same. A far jump after a rest shows that: a finger
+/// that has held something still doesn't jump. If the new finger only taps, the desktop's pointer shows it: it follows
+/// the first finger, and is far from where it was.
 bool isAnother(Finger& finger, const SDL_TouchFingerEvent& event) {
     const char* glass = SDL_GetTouchName(0);
     if (!glass || !std::string_view(glass).starts_with("xwayland")) return false;
@@ -304,7 +305,7 @@ void takeFinger(const SDL_TouchFingerEvent& event) {
     } else if (known) {
         input().move(id, at);
     } else {
-        fingers.erase(finger);  // a finger that was given up stays so
+        fingers.erase(finger);  // this finger was given up, and stays ignored
     }
 }
 
@@ -313,7 +314,7 @@ void take(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) takeSize();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) world().visibleChanged();
-            // so that it asks in any case
+            // so that askForText() asks in any case
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) screen->writing = !line();
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                 screen->writing.reset();
@@ -583,14 +584,14 @@ void Screen::turn(bool landscape) {
         const int display = SDL_GetWindowDisplayIndex(screen->window);
         const bool maximised = SDL_GetWindowFlags(screen->window) & SDL_WINDOW_MAXIMIZED;
         const SDL_Point now = size();
-        // Turned back it is as large as before: else each turn would make it smaller.
+        // A window that is turned back gets its earlier size: else each turn would make it smaller.
         const bool back = now.x == screen->turned.x && now.y == screen->turned.y;
         // A portrait window without an earlier size keeps its height and gets wider.
         const bool grown = landscape && !screen->place.empty();
         const SDL_Point next = back    ? screen->unturned
                                : grown ? fitted({now.y * now.y / now.x, now.y}, display)
                                        : fitted({now.y, now.x}, display);
-        if (maximised) SDL_RestoreWindow(screen->window);  // the desktop would let it have no other size
+        if (maximised) SDL_RestoreWindow(screen->window);  // the desktop gives a maximised window no other size
         SDL_SetWindowSize(screen->window, next.x, next.y);
         screen->unturned = maximised ? fitted(now, display) : now;
         screen->turned = size();

@@ -14,8 +14,8 @@ constexpr float wheelStep = 120;      // units for a notch
 constexpr float longestDelta = 0.1f;  // seconds; a longer frame counts as this, so that it flings nothing away
 constexpr float still = 1;            // units a second
 constexpr float fast = 100, slow = 25;
-constexpr float exact = 0.01f;  // what rounding may leave
-constexpr float least = 1;      // units that are worth a drag
+constexpr float exact = 0.01f;  // units; smaller differences come from rounding
+constexpr float least = 1;      // units; if less than this is out of view, nothing can be dragged
 
 /// How far the content follows a finger that pulls it `over` beyond its end.
 float rubber(float over, float view) {
@@ -244,8 +244,8 @@ void ScrollView::engineLateUpdate() {
         moveTo(position);
     } else {
         if (inertia) velocity_ = glm::mix(velocity_, (before - last_) / delta, std::min(1.f, delta * 10));
-        // A finger never pulls the content that far: it has become shorter under the finger. The drag goes on from its
-        // end.
+        // A finger never pulls the content this far beyond its end, so the content has become shorter during the drag.
+        // The drag goes on from its new end.
         const Vec2 back = overshoot(Vec2(0)), far = glm::abs(back);
         if (const Rect view = viewRect(); far.x >= view.width || far.y >= view.height) {
             startedAt_ += back;

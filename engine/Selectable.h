@@ -42,8 +42,8 @@ public:
     WeakRef<Graphic> target;
     Color normalColor, highlightedColor, pressedColor{0.78f, 0.78f, 0.78f, 1}, selectedColor,
         disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
-    /// The group of what stands on the control, if set. It is as faint as `disabledColor` while the control can't be
-    /// used.
+    /// The group of the objects on the control, if set. While the control can't be used, the group has the alpha of
+    /// `disabledColor`.
     WeakRef<CanvasGroup> fading;
     /// Shown in these states instead of the target's own sprite, if the target is an Image.
     SpritePtr highlightedSprite, pressedSprite, selectedSprite, disabledSprite;

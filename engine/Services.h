@@ -66,7 +66,7 @@ public:
     };
     struct Outcome {
         enum State { Completed, Canceled, Failed } state = Completed;
-        // for each the service's name for it, if any, and a text
+        // for each error: the service's name for it, if any, and a text
         std::vector<std::pair<std::string, std::string>> errors;
     };
 

@@ -6,8 +6,8 @@
 namespace engine {
 
 /// Calls its listeners in the order in which they were connected; each is an object and one of its member functions. A
-/// listener may connect, disconnect or destroy anything meanwhile: that changes the next call, and objects that are
-/// gone are skipped at once.
+/// listener may connect, disconnect or destroy anything meanwhile. Connecting and disconnecting count from the next
+/// call on; objects that are gone are skipped at once.
 template <class... Args>
 class Signal {
 public:

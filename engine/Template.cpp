@@ -434,7 +434,8 @@ std::string fullName(std::string_view name) {
     return entry ? entry->name : "";
 }
 
-/// Reads a template if that wasn't done, complete or not; null if there is none.
+/// Returns a template, complete or not, and reads it first if that wasn't done. Null if there is none or its file can't
+/// be read.
 static const Entry* load(std::string_view name) {
     Entry* entry = look(name);
     if (entry && !entry->object && !entry->path.empty() && !entry->reading) {

@@ -471,7 +471,7 @@ const Transform& TextInput::caretPlace() const {
     return (shown ? *marks_->children()[0] : object()).transform();
 }
 
-/// Moves the label so that the caret is in view; back when there are no places.
+/// Moves the label so that the caret is in view, or back to its own position if `places` is empty.
 void TextInput::scrollTo(const std::vector<Vec2>& places) {
     Transform& place = label->transform();
     Vec2 by(0);
@@ -497,7 +497,8 @@ void TextInput::scrollTo(const std::vector<Vec2>& places) {
     scrolled_ = by;
 }
 
-/// A mark's rectangle is given as the label sees it, and cut to what the label is seen through.
+/// Shows a mark: the caret, or a line of the selection. `rect` is seen from the label's pivot, and is cut to the
+/// rectangle of the label's parent.
 void TextInput::showMark(std::size_t index, Rect rect, const Color& color) {
     while (marks_->children().size() <= index) {
         Object* mark = Object::make("Mark", marks_);
@@ -518,7 +519,7 @@ void TextInput::showMark(std::size_t index, Rect rect, const Color& color) {
 
 void TextInput::engineEnabled() {
     Selectable::engineEnabled();
-    marks_ = object().child(caretName(object()));  // the copy of one that was being edited has them too
+    marks_ = object().child(caretName(object()));  // a clone of an input that was being edited has them already
     showText();
 }
 
@@ -527,7 +528,7 @@ void TextInput::engineDisabled() {
     Selectable::engineDisabled();
 }
 
-/// What was out of view may have room now.
+/// After a change of size there may be room for text that was out of view.
 void TextInput::engineResized() {
     if (editing_) showCaret();
 }

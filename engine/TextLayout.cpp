@@ -74,7 +74,7 @@ float TextLayout::widthOf(std::size_t first, std::size_t end) const {
     return width;
 }
 
-/// False when a word is wider than the room and was not to be split.
+/// Returns false if a word is wider than `room` and `splitWords` is off.
 bool TextLayout::breakLines(float room, bool splitWords) {
     lines.clear();
     bool fits = true;

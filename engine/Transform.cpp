@@ -160,7 +160,7 @@ void Transform::copy(const Transform& other) {
 void Transform::changed(bool resized) {
     stale(resized);
     if (owner_.activeInTree_) {
-        // its own hidden() may stay, since its place is looked at anyway
+        // the owner's hidden() may stay true, since drawing looks at the owner's rectangle anyway
         if (owner_.parent_) owner_.parent_->mayBeSeen();
         world().moved_ = true;
         world().visibleChanged();

@@ -19,7 +19,7 @@ char32_t takeCharacter(std::string_view& text) {
         sound = (byte(i) & 0xC0) == 0x80;
         character = character << 6 | (byte(i) & 0x3F);
     }
-    // by the number of further bytes; what could be written shorter is no UTF-8
+    // the lowest character for each number of further bytes: one that could be written shorter is no UTF-8
     constexpr char32_t lowest[] = {0, 0x80, 0x800, 0x10000};
     sound = sound && character >= lowest[more] && isCharacter(character);
     text.remove_prefix(sound ? more + 1 : 1);

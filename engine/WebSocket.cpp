@@ -58,7 +58,7 @@ struct WebSocket::Connection : CurlHandle {
         if (seconds > 0) deadline = Clock::now() + span(seconds);
     }
 
-    // Each of these may end the connection and destroy this object. So after a call of them only `self` may be used.
+    // shakeHands(), exchange() and leave() may end the connection and destroy this object: then `self` is null.
     void move() override {
         const WeakRef<Connection> self(this);
         if (phase == Phase::Connecting) {
@@ -244,7 +244,7 @@ struct WebSocket::Connection : CurlHandle {
         return -1;
     }
 
-    /// Leaves its WebSocket first, since the listener may open that again or destroy it.
+    /// Detaches from its WebSocket before it notifies the listener, which may open that again or destroy it.
     template <class F>
     void end(F&& notify) {
         WebSocket& owner = *socket;

@@ -33,7 +33,8 @@ public:
     /// Opens a ws or wss address, and closes the connection there was. The listener hears of the outcome later, never
     /// inside this call.
     void open(const std::string& url);
-    /// Closes the connection at once, without calling the listener. The server is still told in order.
+    /// Closes the connection at once, without calling the listener. If it was open, the server still gets `code` and
+    /// `reason`.
     void close(int code = 1000, std::string_view reason = {});
     /// Returns false if there is no open connection, or if the server has long stopped reading.
     bool send(std::string_view data, bool binary = true);

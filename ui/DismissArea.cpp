@@ -5,7 +5,7 @@
 
 static const auto declaration = engine::Class<DismissArea>("DismissArea").base<engine::Button>();
 
-/// Blocks further presses here for a moment: a player who presses on must not place a bet.
+/// Blocks further presses here for a moment: a player who goes on pressing must not place a bet.
 void DismissArea::press() {
     Button::press();
     engine::input().blockAfterClose();

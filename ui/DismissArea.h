@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/Button.h"
 
-/// The area around something that needs no answer. A press here closes that; a drag doesn't.
+/// The area around a popup that needs no answer, such as a menu. A press on the area closes the popup; a drag doesn't.
 class DismissArea : public engine::Button, public engine::DragHandler {
 public:
     void drag(engine::PointerEvent&) override {}

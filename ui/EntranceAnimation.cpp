@@ -56,7 +56,8 @@ bool EntranceAnimation::countUp(engine::Text* label, std::int64_t money) {
     const std::int64_t before = std::exchange(self.money_, money);
     if (money == before) return false;
     self.stopRoutine("counting");
-    // setText() keeps the old one if the text is the same, as for large sums that differ by hundredths
+    // If the text is the same, setText() keeps what drawInstead() shows. Large sums that differ only by hundredths of a
+    // chip have the same text.
     label->drawInstead("");
     const std::int64_t from = std::exchange(self.shown_, money);
     if (before < 0 || money < before || !self.isKnown()) return false;

@@ -10,7 +10,8 @@ class Text;
 /// size loses presses.
 class EntranceAnimation : public engine::Component {
 public:
-    /// Scales the object from `from` times its size to its own, with a `swing` beyond that.
+    /// Scales the object from `from` times its size to its own. With a `swing` above 0 it goes a little beyond its own
+    /// size before it settles.
     static void popIn(engine::Object& what, float from, float swing = 0);
     /// Writes a sum on the label; nothing if it is below 0. A larger sum than before is counted up, fast at first. A
     /// smaller one is shown at once, and so is any change while the label isn't visible, or has only just appeared.

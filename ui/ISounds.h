@@ -12,7 +12,7 @@ public:
     virtual ~ISounds() = default;
     virtual void soundSwitch(bool isOn) = 0;
     virtual bool isOn() const = 0;
-    /// Ticks for so many seconds, unless it is stopped before.
+    /// Ticks for `duration` seconds, unless stopTimeout() is called before.
     virtual void playTimeout(float duration, float volume = 1) = 0;
     virtual void stopTimeout() = 0;
     virtual void play(Kind kind, const char* clip, float delay, float volume) = 0;

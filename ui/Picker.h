@@ -46,7 +46,7 @@ private:
     int fit(int row) const;
 };
 
-/// Of two pages side by side, shows one after a drag.
+/// For a scroll view with two pages side by side: after a drag, shows one of them whole.
 class Pager : public engine::Component {
 public:
     void onBeginDrag();

@@ -252,7 +252,7 @@ void ZQNavigatorBase::leave(ZQVLayout& layout, const Change& change, bool foreve
     const float beside = ZQVAnimSlide::beside(layout);
     clearSceneFromAnim(layout);
     if (change.how == Animated) {
-        if (forever) ZQVAnimSlide::put(layout, beside);  // if it is still sliding in, it turns round there
+        if (forever) ZQVAnimSlide::put(layout, beside);  // if it was still sliding in, it leaves from there
         animate(layout, change.hide(), change.length,
                 forever ? &ZQNavigatorBase::onAnimHideAndDestroyEnd : &ZQNavigatorBase::onAnimHideEnd);
         step(layout, &ZQVSceneBase::ZQSceneHideBegin);

@@ -43,7 +43,7 @@ public:
     virtual ZQWindowBase* windowByName(const std::string& name, const engine::Value& context) { return nullptr; }
     /// The logged-on player, for scenes about a user.
     virtual engine::Value me() const { return {}; }
-    /// What a hosting web page is told when it is asked to go back.
+    /// Passed to a web page that hosts the client, when the client asks that page to go back.
     virtual std::string pageParameter() const { return {}; }
 
     /// Whether the wait screen covers the scenes while a session is created. Here it doesn't: the scenes show that

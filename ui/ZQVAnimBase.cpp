@@ -28,7 +28,7 @@ void ZQVAnimSlide::onZqUpdate(float t) {
     if (m_layout) put(*m_layout, start + (end_ - start) * t);
 }
 
-/// The background goes on over the display's cut-outs, on both sides.
+/// The width of a layout's place and of the cut-outs on both sides of it, since the background covers these, too.
 static float widthOf(const ZQVLayout& layout) {
     const engine::Object* place = layout.object().parent();
     const auto* root = ZQVRoot::current();

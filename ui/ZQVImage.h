@@ -31,13 +31,13 @@ public:
 protected:
     static bool isPicture(const engine::TexturePtr& texture);
 
-    bool shared_ = false;  // many views show the same picture, and nobody changes it
+    bool shared_ = false;  // whether the image is shared with other views that show it; nobody may change it then
 
 private:
     void onImageDownload(ZQEvent& e);
 };
 
-/// The same, cut to a square, with a placeholder while there is none.
+/// An image from the web, cut to a square. Shows a placeholder while there is none.
 class ZQVImage : public ZQVSimpleImage {
 public:
     void showIndicator() override;

@@ -70,7 +70,7 @@ void ZQVLayoutNavbar::sceneOpen() {
 }
 
 void ZQVLayoutNavbar::sceneClose() {
-    // so that the next wait covers the content at once, as it is now
+    // a wait covers the content now: so the next one covers it at once, too
     if (waits_ && !mainContentPlace->active()) filled_ = false;
     stand();
     if (navBar) navBar->sceneClose();

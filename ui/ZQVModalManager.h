@@ -125,7 +125,8 @@ private:
     void onSessionClose(ZQEvent& e);
     void onConnectionChange(ZQEvent& e);
 
-    /// The class of the wait screen that the session asks for, empty for none, and the key of its text.
+    /// `sessionWait_`: the class of the wait screen that the session asks for; empty for none. `sessionLabel_`: the key
+    /// of its text.
     std::string sessionWait_, sessionLabel_;
 };
 

@@ -7,7 +7,7 @@ namespace ZQ::Modules::Navigator {
 class ZQNavigatorBase;
 class ZQVLayout;
 
-/// Lies beside the scene in its template, and names the template of its layout.
+/// Names the template of a scene's layout. Lies beside the scene's own class in the scene's template.
 class ZQVSceneLayout : public engine::Component {
 public:
     engine::WeakRef<engine::Object> m_layout;

@@ -68,10 +68,10 @@ public:
     void setSelected(const std::string& value);
     void onPageSelect(int);
 
-    /// By index. If the template lists none, the toggles below the group are taken, in their order.
+    /// The entries by index. If the template lists none, the toggles below the group are taken, in their order.
     std::vector<engine::WeakRef<ZQVSelection>> m_toggles;
     std::map<std::string, engine::WeakRef<ZQVSelection>> m_toggleDictionary;
-    /// Each hides its page while it is enabled.
+    /// The clips of the pages. An enabled one hides its page.
     std::vector<engine::WeakRef<engine::ClipRect>> m_pages;
 
 protected:

@@ -22,7 +22,7 @@ public:
     engine::WeakRef<engine::Text> caption;
 };
 
-/// The same with the flag of the country whose number is the key.
+/// A row that shows the text and the flag of a country. The item's key is the country's number.
 class ZQVPickerItemCountry : public ZQVPickerItemString {
 public:
     void setItem(engine::Value item) override;

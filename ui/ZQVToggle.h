@@ -24,7 +24,8 @@ public:
     void dragReady(engine::PointerEvent& event) override;
     /// A press on its label switches it too.
     void onLabelPress();
-    /// Whether such a control is on after a press that ends with this event.
+    /// Whether a toggle or switch is on after the press that ends with `event`. `on`: whether it was on before;
+    /// `value`: where its slider stands, from 0 to 1.
     static bool released(const engine::PointerEvent& event, bool on, float value);
 
     ZQToggleSliderEvent onBoolValueChanged;

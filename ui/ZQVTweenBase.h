@@ -95,7 +95,8 @@ public:
     int tweenGroup = 0;
     std::vector<Finish> onFinished, mTemp;
     bool destroyOnFinished = false;
-    /// An object, and the operation of its components that is called at the end, with the tween if it takes one.
+    /// When the tween ends, it calls the operation `callWhenFinished` of the components of `eventReceiver`, with itself
+    /// if the operation takes a tween.
     engine::WeakRef<engine::Object> eventReceiver;
     std::string callWhenFinished;
 

@@ -5,8 +5,8 @@
 
 namespace ZQ::Common {
 
-/// Writes a number into a pattern like "### ##0", from the right. Without a digit for it, "#" stays empty and "0" shows
-/// 0. Blanks are always written, and digits that find no place stand in front.
+/// Returns a number written into a pattern, from the right: 12345 in "### ##0" gives "12 345". Where the digits run
+/// out, "#" is dropped and "0" becomes 0. Other characters always stay. Digits that are left over go in front.
 std::string filledDigits(std::int64_t number, std::string_view pattern);
 
 }  // namespace ZQ::Common

@@ -86,7 +86,7 @@ public:
     void logErr(std::string_view log, std::string_view color = "red") const;
 
 protected:
-    /// Returns the object that the bus knows.
+    /// Returns this object as the event bus knows it: as sender, receiver and owner.
     virtual engine::Tracked& tracked() = 0;
 
 private:

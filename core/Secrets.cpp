@@ -11,7 +11,8 @@ constexpr std::string_view names[] = {"password", "key",          "sid",       "
                                       "token",    "secret",       "quick",     "gcid",          "code",
                                       "device",   "external_key", "mobile_id", "mobile%5Fid",   "login",
                                       "email",    "receipt",      "jsonData",  "purchaseToken", "signature"};
-/// Longer codes are those of devices, which are secret. Error codes stay readable.
+/// Values of "code" up to this length are error codes, which stay readable. Longer ones are device codes, which are
+/// secret.
 constexpr std::size_t longestErrorCode = 15;
 constexpr std::string_view hidden = "***";
 

@@ -11,7 +11,7 @@ public:
     bool call() { return execute(m_data); }
     bool execute() { return execute(m_data); }
     bool execute(const engine::Value& data);
-    /// Passes this event on, instead of looking for one in a value.
+    /// Calls the operation with this event, which must not be null.
     bool execute(const ZQEventPtr& event);
     /// With `store`, `data` also replaces the stored data.
     bool execute(std::string_view name, const engine::Value& data, bool store);

@@ -22,8 +22,8 @@ public:
     ZQCommon() = delete;
 
     // The clock. Time stamps are milliseconds since the year 1. now() begins at the device's local time and then only
-    // counts on, also when the device's clock is changed: every period and time-out is based on it. The other functions
-    // return the real time.
+    // counts on, also when the device's clock is changed: every period and time-out is based on it. nowUtc(),
+    // nowUtcDateTime() and nowDateTime() read the device's clock.
     static std::int64_t now();
     static std::int64_t nowUtc();
     static std::string nowUtcDateTime();
@@ -60,14 +60,15 @@ public:
     static std::string urlEncodeStd(std::string_view str);
     static std::string urlDecodeStd(std::string_view str);
 
-    // Obfuscation with a key; it protects nothing. The first pair works on bytes, the others write and read UTF-16
-    // units in hexadecimal. xorDecode3() ignores dashes.
+    // Obfuscation with a key; it protects nothing. xorEncode() and xorDecode() work on bytes. The functions numbered 2
+    // and 3 write and read UTF-16 units in hexadecimal; xorDecode3() ignores dashes.
     static std::string xorEncode(std::string_view decode, std::string_view key);
     static std::string xorDecode(std::string_view encode, std::string_view key) { return xorEncode(encode, key); }
     static std::string xorEncode2(std::string_view decode, std::string_view key);
     static std::string xorDecode2(std::string_view encode, std::string_view key);
     static std::string xorEncode3(std::string_view decode, std::string_view key, std::int32_t block);
     static std::string xorDecode3(std::string_view encode, std::string_view key);
+    /// Returns the number in an obfuscated, percent-encoded text.
     static std::int64_t balanceDecode(std::string_view enc, std::string_view key);
 
     // Numbers and flags as text, in the same format for every device language. A text that is no number gives 0; a
@@ -80,7 +81,8 @@ public:
     static std::int32_t toInt(double number);
     static std::int64_t toLong(double number);
 
-    // Joining writes no separator before the first written item. Splitting cuts at every character of `separator`.
+    // Joining leaves out empty items at the beginning, with their separators. Splitting cuts at every character of
+    // `separator`.
     static std::string arrayToString(const std::vector<engine::Value>& list, std::string_view separator);
     static std::string listIntToString(const std::vector<std::int32_t>& list, std::string_view separator);
     static std::string listStringToString(const std::vector<std::string>& list, std::string_view separator);
@@ -115,7 +117,7 @@ public:
     static double pmf(const std::vector<double>& values, const std::vector<double>& probabilities);
 
     // Times and money as players see them. moneyFormatted() and moneyFormattedPokerShort() take whole chips, the
-    // numbered functions hundredths.
+    // functions numbered 2 to 4 hundredths of a chip.
     static std::string timeFormatted(std::int32_t seconds, bool brk);
     static std::string moneyFormatted(std::int64_t money);
     static std::string moneyFormatted2(std::int64_t money);
@@ -125,15 +127,16 @@ public:
 
     /// Pairs of an id, as text, and a name in the player's language, in the order in which lists show them.
     using Names = std::vector<std::pair<std::string, std::string>>;
-    /// Sorted by name, after the entry for "not given".
+    /// The entry for "not given" comes first, then the countries sorted by name.
     static const Names& countries();
     static const Names& genders();
     static const Names& gendersWithUnknown() { return genders(); }
     static const Names& languages();
     static const Names& months();
     static std::string countryById(std::int32_t cid);
-    // The position of a country in countries(), for lists that select by position, and the country at a position.
+    /// Returns a country's position in countries(), for lists that select by position; 0 for an unknown id.
     static std::int32_t countryPlace(std::int32_t cid);
+    /// Returns the id of the country at this position in countries(); 0 if there is none.
     static std::int32_t countryAt(std::int32_t place);
     static std::string genderById(std::int32_t gid);
     static std::string genderWithUnknownById(std::string_view i);
@@ -145,6 +148,7 @@ public:
     static std::string getYearFromDate(std::string_view date);
     static std::string getMonthFromDate(std::string_view date);
     static std::string getDayFromDate(std::string_view date);
+    /// Whether a text has the form of an email address.
     static bool checkEmail(std::string_view email);
 
 private:

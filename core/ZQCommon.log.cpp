@@ -84,7 +84,7 @@ void ZQCommon::logFlush() {
         const std::lock_guard lock(m_logQueueLock);
         entries.swap(*m_logQueue);
     }
-    // Handlers of an entry may write to the log themselves.
+    // No lock is held here, since m_logPanel may write to the log itself.
     for (std::string& entry : entries) {
         entry += '\n';
         if (m_logConsole) console(entry);

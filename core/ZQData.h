@@ -96,8 +96,8 @@ public:
     bool fromString(std::string_view data);
     /// Reads one of the client's resources, named without its extension.
     bool fromResource(std::string_view path);
-    /// The same for a file name. The handler is called before this function returns, with the element as sender, data
-    /// and info.
+    /// The same, but `path` may have an extension, which is ignored. The handler is called before this function
+    /// returns; its event has this element as sender, data and info.
     bool fromWebResource(ZQName path);
     bool fromWebResource(ZQName path, std::shared_ptr<ZQCallback> cb);
     /// Fills the element from a web address, then calls the handler m_cb. Must be run as a component's routine.

@@ -43,8 +43,9 @@ public:
     std::shared_ptr<ZQCallback> callbackSend(engine::Tracked* receiver, ZQAction action, ZQEventPtr data);
     std::shared_ptr<ZQCallback> callbackDelay(engine::Tracked* receiver, ZQAction action, ZQEventPtr data);
 
-    /// Without a sender the manager itself owns the schedule. Making a schedule again that has already fired keeps the
-    /// time of its last firing; to start afresh, cancel it first.
+    /// Without a sender the manager itself owns the schedule. Returns null if another sender owns a schedule of that
+    /// name. Making a schedule again that has already fired keeps the time of its last firing; to start afresh, cancel
+    /// it first.
     std::shared_ptr<ZQEventSchedule> eventSchedule(engine::Tracked* sender, ZQName name, std::int64_t count,
                                                    std::int64_t period, std::int64_t delay, engine::Value data = {});
     std::shared_ptr<ZQEventSchedule> eventSchedule(engine::Tracked* sender, std::int64_t count, std::int64_t period,

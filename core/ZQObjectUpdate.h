@@ -5,8 +5,8 @@
 
 namespace ZQ::Common {
 
-/// An object that its owner updates as often as it likes. onUpdate() runs only while the object is started and not
-/// paused, and only after its delay and period. All times are milliseconds of ZQCommon::now().
+/// An object whose owner calls update() as often as it likes. That runs onUpdate() only while the object is started and
+/// not paused, and only after its delay and period. All times are milliseconds of ZQCommon::now().
 class ZQObjectUpdate : public ZQObject {
 public:
     using ZQObject::create;
@@ -31,7 +31,7 @@ public:
 
     std::int64_t m_timeCreate = 0, m_timeDestroy = 0, m_timeDelay = 0, m_timePeriod = 0;
     std::int64_t m_timeStart = 0, m_timeStop = 0, m_timePause = 0;
-    /// The time of the latest run. Atomic, since a run may end on a thread of its own while another one starts.
+    /// The time of the latest run. Atomic, since a ZQThread sets it on its own thread.
     std::atomic<std::int64_t> m_timeLast = 0;
     /// The time between the latest run and the one before.
     std::int64_t m_timeLastPeriod = 0;

@@ -53,8 +53,8 @@ public:
     void restartMachine();
 
     // These return false if the state is unknown. All but startState() also do while no state is current. A state that
-    // is complete can't be added or stepped, and only such a state can be deleted. addState() also returns false if no
-    // group fits all current states any more.
+    // is complete can't be added or stepped. Only a state that is current and complete can be deleted. addState() also
+    // returns false if no group fits all current states any more.
     bool startState(std::string_view name);
     bool goToState(std::string_view name, const engine::Value& p = {}) { return goTo(name, true, p); }
     bool goToStateWithoutAction(std::string_view name, const engine::Value& p = {}) { return goTo(name, false, p); }

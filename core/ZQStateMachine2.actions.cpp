@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::string_view ruleMarkers = "><+*";
 
-/// Reads the value behind each marker. Returns nothing if the text breaks the rules.
+/// Reads the value behind each marker. Returns nothing if the text is malformed.
 std::optional<std::array<std::optional<double>, ruleMarkers.size()>> readRules(std::string_view rules) {
     std::array<std::optional<double>, ruleMarkers.size()> values;
     std::optional<double>* last = nullptr;

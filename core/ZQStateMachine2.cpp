@@ -23,7 +23,8 @@ std::vector<std::string_view> split(std::string_view text, char separator) {
 }
 
 constexpr std::string_view markers = "+:.*";
-/// The number of tries, the time-out, the delay of the first try, and that of later ones.
+/// The values behind these markers, in the same order: the number of tries, the time-out, the delay of the first try,
+/// and that of later ones.
 using Marked = std::array<std::optional<std::int32_t>, markers.size()>;
 
 /// Reads the values behind a condition's name, each after its marker. Characters behind a value's digits are ignored.

@@ -32,7 +32,7 @@ public:
         ZQConditionStatusWork = 2,  // taken by the owner
         ZQConditionStatusDone = 3
     };
-    /// The origin of a time-out. Default ones follow defaultTimeout().
+    /// Where a time-out was set. defaultTimeout() changes those with the default source.
     enum ZQConditionTimeoutSource {
         ZQConditionTimeoutSourceDefault,
         ZQConditionTimeoutSourceConstructor,
@@ -186,8 +186,8 @@ public:
     std::vector<std::string> pathStatesFrom(std::string_view path, std::string_view stateTo) const;
     std::optional<std::string> pathName(std::string_view stateFrom, std::string_view stateTo) const;
 
-    // Running. Only one path runs at a time. Returns false if another one runs, or if this one doesn't start from the
-    // current state.
+    // Running. Only one path runs at a time: pathBegin() and pathBeginToDefault() return false if another one runs.
+    // pathBegin() also does if the path doesn't start from the current state.
     bool pathBegin(std::string_view path, engine::Value context = {});
     bool pathBeginToDefault();
     bool conditionWork(std::string_view condition);
@@ -255,7 +255,7 @@ public:
     bool actionDel(std::string_view action);
     bool actionDelState(std::string_view action, std::string_view state);
     bool actionDelPath(std::string_view action, std::string_view path);
-    // These need a running path.
+    // These return false while no path runs.
     bool actionRequest(std::string_view action) { return request(Place::Machine, action); }
     bool actionRequestState(std::string_view action) { return request(Place::State, action); }
     bool actionRequestPath(std::string_view action) { return request(Place::Path, action); }

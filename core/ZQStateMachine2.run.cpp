@@ -63,8 +63,8 @@ void ZQStateMachine2::pathStepNext(const RunPtr& run) {
         bool done = true;
         for (const auto& condition : run->m_conditionsPathCurrent[run->m_conditionIndexCurrent]) {
             if (condition->m_status == ZQConditionStatusDone) continue;
-            // Even if the condition is done by the time conditionRun() returns: its report has already taken the next
-            // step.
+            // The condition may be done when conditionRun() returns. Its report has then already called pathStepNext(),
+            // so this call must not go on to the next step.
             done = false;
             if (condition->m_status == ZQConditionStatusNone) conditionRun(*run, condition);
             if (run->over) return;

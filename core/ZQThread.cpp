@@ -26,7 +26,7 @@ bool ZQThread::onStart() {
     m_run = true;
     m_finish = false;
     lifeline();  // must exist before the thread starts, since the thread sends events in this object's name
-    // The times are copied here: the thread shares only its flags with this object.
+    // The times are copied here, since start() may set the members while the thread runs.
     m_thread = std::jthread([this, delay = m_timeDelay, period = m_timePeriod](std::stop_token stopped) {
         std::mutex lock;
         std::condition_variable_any wake;

@@ -60,7 +60,8 @@ private:
     std::vector<Change> changes_;  // one for each track of the current state
     double time_ = 0;
     std::int64_t frame_ = -1;  // number of the frame in which the state began
-    int turn_ = 0;  // grows whenever a state begins or is stopped, so that show() and notify() see that a call did it
+    // grows whenever a state begins or stops, so that show() and notify() see when code they called has done so
+    int turn_ = 0;
     bool playing_ = false;
     std::map<std::string, std::int64_t, std::less<>> values_;
 };

@@ -147,7 +147,8 @@ Bitmap upright(Bitmap bitmap, std::size_t held) {
 
 using Jpeg = std::unique_ptr<void, decltype(&tjDestroy)>;
 
-/// With `side` above 0, reads the image at the smallest eighth of its size whose longer side still has `side` pixels.
+/// With `side` above 0, reads the image at 1/8, 2/8, ... of its size: the smallest whose longer side has at least
+/// `side` pixels, or else its full size.
 std::optional<Bitmap> readJpeg(std::span<const std::uint8_t> file, int side, std::int64_t mostPixels) {
     const Jpeg reader(tjInitDecompress(), &tjDestroy);
     int width = 0, height = 0, samples = 0, colours = 0;

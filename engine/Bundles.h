@@ -39,9 +39,9 @@ private:
     using Part = std::function<std::optional<std::string>(std::size_t at, std::size_t size)>;
     void received(HttpRequest& request);
     void finish(std::string error);
-    /// These find the files in the archive: findKept() in the one in the data folder, findIn() in any other, whose
-    /// bytes `part` reads later. False if the archive is damaged.
+    /// Finds the files in the archive that the data folder keeps. Returns false if it is missing or damaged.
     bool findKept();
+    /// Finds the files in any archive; `part` reads their bytes later. Returns false if the archive is damaged.
     bool findIn(std::string_view archive, const Part& part);
 
     std::string file_;

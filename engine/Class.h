@@ -258,8 +258,8 @@ public:
     requires isReference<M> Class& optional(std::string_view name, M Owner::*member) {
         return add(name, member, Need::none, {});
     }
-    /// The same, but at least one of the client's own templates has to set it. So a test notices when the name of its
-    /// object is lost.
+    /// Like optional(), but a test fails if none of the client's own templates sets the reference, for example because
+    /// its object was renamed.
     template <class Owner, class M>
     requires isReference<M> Class& inSomeTemplate(std::string_view name, M Owner::*member,
                                                   const std::source_location& where = std::source_location::current()) {

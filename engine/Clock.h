@@ -13,7 +13,7 @@ public:
 
     /// Time since the process started.
     static Time elapsed();
-    /// Local wall-clock time in milliseconds, read once at process start.
+    /// Local wall-clock time at process start, in milliseconds since 1970.
     static std::int64_t startedAt();
 
     /// hold() stops following the machine's clock: time goes on from where it is, only by advance(). Before hold(),

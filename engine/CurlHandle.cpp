@@ -18,7 +18,7 @@ std::shared_ptr<CURLM> newMulti() {
     return {curl_multi_init(), curl_multi_cleanup};
 }
 
-// Never destroyed, since requests held by statics end after it.
+// Never destroyed, since static variables may hold requests that end later and still use it.
 struct Shared {
     std::shared_ptr<CURLM> multi = newMulti();
     std::vector<CurlHandle*> links;

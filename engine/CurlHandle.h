@@ -15,8 +15,8 @@
 namespace engine {
 
 /// Base of HTTP requests and WebSockets: a libcurl handle, with the same name look-up, proxy, TLS and trusted
-/// certificates for both. Network::poll() calls move() in every frame. It follows real time, as servers do, even while
-/// the client's clock is simulated. An HTTP exchange times out by whichever clock is first.
+/// certificates for both. Network::poll() calls move() in every frame. Time limits here follow real time, as servers
+/// do, even while the client's clock is simulated. HttpRequest::timeout ends by whichever clock is first.
 class CurlHandle : public Tracked {
 public:
     /// `alone` is for long-lived connections, which get a libcurl "multi" handle of their own. In the shared one,
@@ -52,7 +52,7 @@ protected:
     /// Goes back to the state before connect(), which may be called again.
     void disconnect();
     static long milliseconds(double seconds);
-    /// Whether distrust() wasn't called since connect().
+    /// Whether distrust() hasn't been called since connect(). Always false for a handle that is `alone`.
     bool isTrusted() const;
     /// Whether distrust() has reported a cut connection since connect().
     bool isCut() const;

@@ -356,8 +356,8 @@ void copy(const Sheet& from, const Sheet& to, const Rect& place) {
     glEnable(GL_SCISSOR_TEST);
 }
 
-/// Draws further quads into the ground: up to where redrawing them has cost more pixels, since they last changed, than
-/// this does.
+/// Draws more quads into the ground, from the lowest up: as many as have together cost more pixels to redraw, since
+/// they last changed, than drawing them here costs once.
 void layGround(const Quads& now, const Difference& difference, const Rect& screen) {
     Ground& ground = state().ground;
     if (difference.alike < ground.quads) ground.quads = 0;

@@ -37,7 +37,7 @@ protected:
     void engineDisabled() override;
 
 public:
-    Color color_;  // public for the class's description; other code uses color()
+    Color color_;  // public so that Class<Graphic> can name it; other code uses color()
 
 private:
     friend void updateClipping();

@@ -26,8 +26,8 @@ public:
     /// Whether the request changes nothing on the server. Then it may use a connection that is already open, over which
     /// it may be sent twice. Without this, everything but a plain GET or HEAD opens a new connection.
     bool question = false;
-    /// Seconds for each step of connecting, and for the whole exchange; a `timeout` of 0 is none. The client's
-    /// exchanges set their own: see "Time limits" in docs/connection.md.
+    /// Time limits in seconds: `connectTimeout` for each step of connecting, `timeout` for the whole exchange (0:
+    /// none). The client's exchanges set their own: see "Time limits" in docs/connection.md.
     double connectTimeout = 5, timeout = 40;
     int idleTimeout = 0;                   // seconds without a byte after which it times out; 0: none
     std::size_t largestAnswer = 64 << 20;  // bytes; a longer answer is a failure
@@ -41,7 +41,7 @@ public:
     void send(T* receiver, void (T::*completed)(HttpRequest&)) {
         start(receiver, static_cast<Completion>(completed));
     }
-    /// For callers that look at done() instead.
+    /// Sends without a receiver, for callers that look at done() instead.
     void send() { start(nullptr, nullptr); }
     void abort();
 

@@ -161,7 +161,7 @@ void TextureRect::setTexture(TexturePtr texture) {
 void TextureRect::draw(Painter& painter) {
     if (!texture_) return;
     painter.setWhole(transform().rect());
-    // `part` counts from the lower left, as places do.
+    // `part` counts from the lower left, the painter's texture coordinates from the upper left.
     painter.rect(texture_->handle(), transform().rect(), {part.x, 1 - part.top(), part.width, part.height}, color());
 }
 

@@ -194,7 +194,8 @@ void Input::lookUnderPointers() {
             continue;
         }
         Object* over = at(pointer.event.at);
-        // also after a click: the object is entered again when the mouse moves
+        // A click has left the object, though the mouse is still over it. It is entered again only when the mouse
+        // moves.
         if (over == pointer.event.over) continue;
         pointer.event.over = over;
         enter(pointer, over);
@@ -321,8 +322,8 @@ void Input::takePress(Pointer& pointer) {
     pointer.event.cancelled = false;
 }
 
-/// Cancels a press when the pressed object has gone, or when something covers it, such as a wait or the next scene. A
-/// drag goes on.
+/// Cancels a press when the pressed object has gone, or when something covers it, such as a "please wait" view or the
+/// next scene. A drag goes on.
 void Input::takeLostPress(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!event.pressed || event.dragging) return;
@@ -367,7 +368,8 @@ void Input::enter(Pointer& pointer, Object* over) {
         if (!isIn(object, before)) notify(object, &PointerEnterHandler::pointerEnter, pointer.event);
 }
 
-/// The object with the focus. Null if a wait or another scene covers it, or if it is off the screen and no text input.
+/// The object with the focus. Null if a "please wait" view or another scene covers it, or if it is off the screen and
+/// no text input.
 Object* Input::listening() const {
     if (!enabled || !focused_) return nullptr;
     const Rect screen{0, 0, static_cast<float>(deviceInfo().width), static_cast<float>(deviceInfo().height)};

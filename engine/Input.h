@@ -36,8 +36,8 @@ enum class Key {
 };
 
 /// Receives what the player types while its object has the focus: text and keys in order, with the repeats of a key
-/// that is held. It does so even while a wait or another view lies over it, since people look at the keys as they type.
-/// Only Return doesn't reach it then, just as presses don't.
+/// that is held. It does so even while a "please wait" view or another one lies over it, since people look at the keys
+/// as they type. Only Return doesn't reach it then, just as presses don't.
 struct TypingHandler {
     virtual ~TypingHandler() = default;
     virtual void textTyped(std::string_view text) = 0;
@@ -79,18 +79,20 @@ public:
     /// Whether a press at a place would count now: the player must have had time to see what lies there
     /// (engine/PressFilter.h).
     bool acceptsPress(Vec2 place, int id = 0) { return pressFilter_.acceptsPress(place, touchSlop(id)); }
-    /// Ignores presses in a part of the screen where a player who presses on still means what was there before. This
-    /// ends when the player has paused, or when a press elsewhere has reached a control. Without `untilPause` it ends
-    /// after a moment, even if the player presses on.
+    /// Ignores presses in a part of the screen where a player who goes on pressing still means what was there before.
+    /// This ends when the player has paused, or when a press elsewhere has reached a control. Without `untilPause` it
+    /// ends after a moment, even if the player goes on pressing.
     void blockPresses(const Rect& where, bool untilPause = true) { pressFilter_.blockPresses(where, untilPause); }
-    /// The same around the press that is being handled. For an answer to a question that lies over bets or prices: a
-    /// player who presses on hasn't looked at them. With `onlyCostly`, only controls that cost something are blocked.
+    /// Like blockPresses(), around the press that is being handled. For an answer to a question that lies over bets or
+    /// prices: a player who goes on pressing hasn't looked at them. With `onlyCostly`, only controls that cost
+    /// something are blocked.
     void blockAfterAnswer(bool onlyCostly = false) { pressFilter_.blockHere(nearby * touchSlop(0), onlyCostly); }
-    /// The same for something that needs no answer, closed by a press beside it or by its own button. The player may
-    /// mean what lies there, so this ends after a moment without a pause.
+    /// Like blockAfterAnswer(), for a window that needs no answer and was closed by a press beside it or on its own
+    /// button. The player may mean what lies there, so this ends after a moment without a pause.
     void blockAfterClose() { pressFilter_.blockHere(nearby * touchSlop(0), false, false); }
-    /// The same where the server's answer has come later than the press. The time counts from that press: a player who
-    /// has waited can press at once, and one who presses on can after a moment.
+    /// Like blockAfterClose(), but around the last press, for a server's answer that comes later than that press. The
+    /// time counts from the press: a player who has waited can press at once, and one who goes on pressing can after a
+    /// moment.
     void blockAfterLateAnswer() { pressFilter_.blockAtLastPress(nearby * touchSlop(0)); }
     /// To be called while the player moves the view, as by scrolling: presses then need not wait for what has just
     /// moved.
@@ -102,8 +104,9 @@ public:
     Object* focused() const;
     void focus(Object* object);
 
-    /// The topmost touchable object at a place, null without one; and all of them, the topmost first.
+    /// Returns the topmost touchable object at a place; null if there is none.
     Object* at(Vec2 place) const;
+    /// Returns all touchable objects at a place, the topmost first.
     std::vector<Object*> allAt(Vec2 place) const;
 
     /// Two presses at one place within this time are a double press.
@@ -112,7 +115,7 @@ public:
     /// screens, a finger may move further.
     int dragThreshold = 10;
     float touchSlop(int id) const;
-    static constexpr float nearby = 5;  // times touchSlop(): about half a button
+    static constexpr float nearby = 5;  // a distance, in multiples of touchSlop(): about half a button
     /// If false, a finger that presses or drags something keeps the others out; one that merely rests on the screen
     /// doesn't.
     bool multiTouch = true;

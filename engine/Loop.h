@@ -24,8 +24,9 @@ public:
     void quit(int status = 0);
     void restart() { restarts_ = true; }
 
-    /// Tells whether a phone's client is in the background. While it is, no frame runs and nothing sounds. A desktop's
-    /// client isn't paused while its window is minimised: it goes on a few times a second, without drawing.
+    /// To be called with true when a phone's client goes into the background, and with false when it returns. In
+    /// between no frame runs and nothing sounds. A desktop's client isn't paused while its window is minimised: it goes
+    /// on a few times a second, without drawing.
     void pause(bool paused);
     bool isPaused() const { return paused_; }
     Signal<bool> pauseChanged;

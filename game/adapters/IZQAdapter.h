@@ -55,8 +55,8 @@ public:
     virtual void gameDrop() = 0;
 };
 
-/// What games whose rules the server runs use in addition: moves and clocks. Times are in whole seconds, -1 for a seat
-/// of another table.
+/// The adapter's further operations for games whose rules the server runs: moves and clocks. Times are in whole
+/// seconds, -1 for a seat of another table.
 class IZQAdapterCasinoCentralized {
 public:
     virtual ~IZQAdapterCasinoCentralized() = default;

@@ -73,15 +73,15 @@ void TableAdapter::startClock() {
     tick_ = ZQCommon::now();
 }
 
-/// Whether commands that came while the client stood still are out of date: an offer tells how much time is left, but
-/// not since when. Tables with one seat have waited for their player, and a session that is coming back wakes the table
-/// itself.
+/// Whether the table must be joined anew after the client stood still. The commands that came meanwhile are out of
+/// date: an offer tells how much time is left, but not since when. Tables with one seat have waited for their player,
+/// and a session that is coming back wakes the table itself.
 bool TableAdapter::isAged() const {
     return m_view && placeCount() > 1 && (plays() || watches()) && ZQApplication::app()->session()->isActive();
 }
 
-/// By now the waiting messages have been read, and the table's chat has received its own. A session that lost its
-/// connection meanwhile wakes the table itself.
+/// Joins the table anew. By now the waiting messages have been read, and the table's chat has received its own. A
+/// session that lost its connection meanwhile wakes the table itself.
 void TableAdapter::onStandstill(ZQEvent&) {
     if (dropped_ || asleep_ || !isAged()) return;
     const auto self = shared_from_this();
@@ -89,7 +89,8 @@ void TableAdapter::onStandstill(ZQEvent&) {
     m_view->onWake();
 }
 
-/// Called at each tick, and right after the answer to a request for a seat: a press on the old game would be lost.
+/// Called at each tick, and also right after the answer to a request for a seat: what the player pressed in the old
+/// game before the next tick would be lost.
 bool TableAdapter::beginsAnew() {
     if (asking_ || ZQCommon::now() - tick_ <= longestStandstill || !isAged()) return false;
     tick_ = ZQCommon::now();

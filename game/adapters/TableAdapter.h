@@ -193,12 +193,13 @@ private:
     std::string handle_;
     bool dropped_ = false, asleep_ = false;
     std::map<std::string, Command, std::less<>> commands_;
-    /// Whether a change of seat is being asked for, and whether a game ran and a turn was offered before that.
+    /// `asking_`: whether a change of seat is being asked for. `ran_` and `offered_`: whether a game ran and a turn was
+    /// offered before that.
     bool asking_ = false, ran_ = false, offered_ = false;
     /// Commands that came while a seat was being asked for.
     std::deque<std::shared_ptr<ZQSessionRequest>> kept_;
-    /// The number of turns offered so far, and that number at each unanswered move: a late answer must not close a
-    /// newer offer.
+    /// `offer_` counts the turns offered so far. `moves_` holds that count for each unanswered move, since a late
+    /// answer must not close a newer offer.
     std::int64_t offer_ = 0;
     std::deque<std::int64_t> moves_;
     /// When the seats' clocks were last updated, in milliseconds.

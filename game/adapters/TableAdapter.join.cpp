@@ -254,8 +254,8 @@ void TableAdapter::becomePlayer(const ZQSessionRequest& request) {
     // count.
     const ZQDataPtr user = request.msg() ? request.msg()->node("user") : nullptr;
     if (user) playerAdd(user);
-    // The next "Play now" in this room leads to the saved table; machines have no rooms. Tables that the player only
-    // watches aren't saved.
+    // The next "Play now" in this room leads to the saved table; slot machines have no rooms. Tables that the player
+    // only watches aren't saved.
     if (!ZQConfig::isTunnelGame(m_table->m_handle())) m_table->saveTableToFile();
     game->rootPlayerEnter(0, m_table, lastPlace(m_selfId), tableData());
     if (dropped_) return;

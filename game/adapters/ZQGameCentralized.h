@@ -29,7 +29,8 @@ public:
 /// Blackjack and roulette.
 class ZQGameCentralizedCasino : public TurnGame {
 public:
-    // Ask for another box, and give one back. They return false if no turn is offered now.
+    // gamePlaceJoin() asks for another box, gamePlaceLeave() gives one back. Both return false if no turn is offered
+    // now.
     bool gamePlaceJoin(const ZQDataPtr& place);
     bool gamePlaceLeave(const ZQDataPtr& place);
 };
@@ -37,10 +38,11 @@ public:
 /// Slot machines and match-3. Machines, side games and boards use the events below and never the adapter.
 class ZQGameCentralizedSlot : public TurnGame {
 public:
-    /// Raised with the table's data on entering, with the player's next turn when it is offered, and with the result of
-    /// a move. The data are elements of the server's.
+    /// Raised when the player enters, with the table's data from the server.
     static constexpr const char* eventContext = "/event/slots/context";
+    /// Raised when the player is offered a turn, with the server's element of their place.
     static constexpr const char* eventTurnOffer = "/event/slots/turn_offer";
+    /// Raised with the result of a move: the server's element of the player's place.
     static constexpr const char* eventTurnRecv = "/event/slots/turn_recv";
     /// Raised by the parts of the game to send the player's move, an element "turn".
     static constexpr const char* eventTurnSend = "/event/slots/turn_send";

@@ -186,8 +186,8 @@ namespace {
 using Model = Common::ZQMGame;
 using Seat = const ZQMGamePlacePtr&;
 
-/// Something to vote on: the game's word for it, the server's word, and what the model does before and after a
-/// proposal.
+/// Something to vote on. `name` is the game's word for it, `sent` the server's. The model runs `before` and `after`
+/// around a proposal, or the other two operations if the proposal is about a seat.
 struct Subject {
     std::string_view name, sent;
     void (Model::*before)();

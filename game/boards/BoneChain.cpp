@@ -54,8 +54,9 @@ BoneChain::Spot BoneChain::first(const Bones& bones, Branch (&branches)[4]) {
 }
 
 bool BoneChain::isFree(Way way, Dir dir, std::int32_t along, std::int32_t across) const {
-    // By Way, first towards left or up, then towards right or down: the lines of cells that must be free, counted from
-    // `along`. `beyond` matters only if the border is at least `edge` away, and it may not be closer than `least`.
+    // The lines of cells across the branch that must be free, as distances from `along`: for each Way towards left or
+    // up, then towards right or down. The line at `beyond` counts only if the border is at least `edge` cells away.
+    // With fewer than `least` cells up to the border there is no room.
     static constexpr struct {
         std::int32_t near, far, beyond, least, edge;
     } needs[][2] = {{{-2, -4, -7, 5, 7}, {3, 5, 8, 7, 9}},
@@ -78,7 +79,7 @@ bool BoneChain::isFree(Way way, Dir dir, std::int32_t along, std::int32_t across
 std::optional<BoneChain::Cell> BoneChain::canMove(Dir dir, bool twin, Cell end, bool turn) const {
     const Cell from = cell(dir, end.x, end.y), size = cell(dir, maxX_, maxY_);
     if (turn) {
-        // To the side that the branch doesn't come from.
+        // The branch turns to the side that it doesn't come from.
         const std::int32_t side = from.y + (taken(cell(dir, from.x, from.y + 2)) ? -2 : 2);
         if (side >= 1 && side <= size.y - 3 && isFree(Corner, dir, from.x, side))
             return cell(dir, from.x + (isForward(dir) ? -2 : 2), side);
@@ -123,7 +124,8 @@ BoneChain::Spot BoneChain::next(Branch& branch, bool twin, bool afterTwin) {
 BoneChain::Spots BoneChain::lay(const Bones& bones) {
     Spots spots(bones.size());
     if (bones.empty() || !bones[0]) return spots;
-    // The branches up and down begin at the spinner. The first round may find it only late, so there is a second one.
+    // The branches up and down begin at the spinner, whose cell is known only once it is laid. So all bones are laid a
+    // second time, unless the spinner is the first one.
     cross_.reset();
     for (std::optional<Cell> before;; before = cross_) {
         taken_.assign(static_cast<std::size_t>(std::max(0, maxX_) * std::max(0, maxY_)), false);

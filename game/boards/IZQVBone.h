@@ -30,8 +30,8 @@ public:
     virtual void destroy() = 0;
 };
 
-/// A pile of bones. When a bone moves, the pile that it leaves and the one that it goes to get these calls: the delay
-/// in seconds, the bone, and the request to lay the pile out anew.
+/// A pile of bones. When a bone moves, the pile that it leaves and the one that it goes to are called: setDelay()
+/// passes the delay in seconds, removeBone() or placeBone() the bone, and displayBones() asks to lay the pile out anew.
 class IZQVBoneCollection {
 public:
     virtual ~IZQVBoneCollection() = default;
@@ -74,12 +74,13 @@ public:
     virtual void cleanImmediate() = 0;
 };
 
-// For piles that a game may add: discarded bones, and the bone that shows a trump.
+// The view of discarded bones, for games that have such a pile.
 class IZQVBoneTrash {
 public:
     virtual ~IZQVBoneTrash() = default;
     virtual void clean() = 0;
 };
+// The view of the bone that shows the trump, for games that have one.
 class IZQVBoneTrump {
 public:
     virtual ~IZQVBoneTrump() = default;

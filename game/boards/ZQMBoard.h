@@ -39,8 +39,9 @@ public:
     /// Lets the player choose among the pieces that have a path.
     void activateShashkas();
     void deActivateShashkasExcept(const ZQMShashkaPtr& shashka);
-    /// The player chose the piece on that cell; then the next cell of its path.
+    /// Called when the player has chosen the piece on cell `frm`.
     void stepNextShashka(std::int32_t frm);
+    /// Called when the player has chosen the next cell of the piece's path.
     void stepNextCell(std::int32_t to);
     /// The player gave the piece up before its first step.
     void dropPath();
@@ -48,8 +49,9 @@ public:
     /// yet.
     void stepComplete();
 
-    // Hooks for the game: a step was chosen, a path is at its end, what a step captures, and all steps have been
-    // played. The variants with an id are called if paths have ids.
+    // Hooks for the game. onStepEnd() is called when a step was chosen, onPathEnd() at the end of a path,
+    // onShashkaDel() for what a step captures, and doOnTheEndOfMoves() when all steps have been played. If paths have
+    // ids, the variants with an id are called instead.
     virtual void onStepEnd(std::int32_t from, std::int32_t to) {}
     virtual void onStepEndWithId(std::int32_t from, std::int32_t to, std::int32_t pathId) {}
     virtual void onPathEnd(const std::string& path) {}

@@ -63,7 +63,8 @@ public:
     /// The bone of that number. Without one, a hidden bone gets the number. Null if there is no hidden bone either.
     ZQMBonePtr boneUse(std::int32_t cid);
     ZQMBoneSetPtr bonesUse() const { return bonesUseCount(boneCount()); }
-    /// The same for the bones that a text names.
+    /// The bones that a text names. If one is missing, a hidden bone gets its number; without a hidden one it is left
+    /// out.
     ZQMBoneSetPtr bonesUse(const std::string& bones);
     ZQMBoneSetPtr bonesUseCount(std::int32_t count) const;
 

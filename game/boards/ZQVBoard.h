@@ -14,7 +14,7 @@ class ZQVBoardCell;
 /// The board on the table. It passes touches on to the cell or piece that the player touches.
 class ZQVBoard : public ZQVGameObject, public IZQVBoard {
 public:
-    /// A copy of the template at the table, at the position of `templatePosition`.
+    /// Creates a board at the table from the template, at the position of `templatePosition`.
     static ZQVBoard* board(const engine::Template<ZQVBoard>& prefab, ZQVGame& game,
                            const engine::Object& templatePosition);
 
@@ -41,8 +41,8 @@ public:
     /// The table that passes its touches on to the board.
     void m_game(ZQVGame* game);
 
-    // For games: called when the model has changed, and when the board is destroyed; show and hide the lines and
-    // numbers.
+    // For games. onFrame() is called when the model has changed, onDestroy() when the board is destroyed.
+    // showRazmetka() and hideRazmetka() show and hide the board's lines and numbers.
     virtual void onFrame() {}
     virtual void onDestroy() {}
     virtual void showRazmetka() {}

@@ -33,12 +33,12 @@ public:
         m_owner = nullptr;
     }
 
-    /// For games: called when the model has changed, and when the view is destroyed.
+    /// For games. onFrame() is called when the model has changed, onDestroy() when the view is destroyed.
     virtual void onFrame() {}
     virtual void onDestroy() {}
 
 protected:
-    /// A copy of the template, below the board and owned by the table.
+    /// Creates a cell or a piece from the template, as a child of the board. The table becomes its owner.
     template <class T>
     static T* make(const engine::Template<T>& prefab, ZQVBoard& board, ZQVGame& game) {
         T* part = prefab.object()->clone(&board.object())->template get<T>();

@@ -116,7 +116,7 @@ void ZQVBoneField::put(ZQVBone& bone, engine::Vec2 target, std::int32_t angle) {
 static std::int32_t openValue(const BoneChain::Bones& bones, std::size_t slot) {
     if (slot > 4 && bones[slot - 4]) return bones[slot - 4]->m_value2;
     if (slot == 1) return bones[0]->m_value1;
-    // Up and down begin at the spinner, right at the first bone.
+    // The branches up and down begin at the spinner, the right one at the first bone.
     const auto spinner =
         std::find_if(bones.begin(), bones.end(), [](const auto& bone) { return bone && bone->m_cross; });
     return slot == 3 || spinner == bones.end() ? bones[0]->m_value2 : (*spinner)->m_value2;

@@ -16,7 +16,7 @@ public:
     void restore() override;
     void destroy() override { cleanImmediate(); }
 
-    /// Whose hand it is.
+    /// The seat of the player who holds the hand.
     engine::WeakRef<Place::ZQVGamePlace> m_player;
     /// Whether the bones show their faces.
     bool m_allowsUserInteraction = false;
@@ -50,11 +50,12 @@ public:
     static ZQVBoneHandLine* hand(const Model& model, ZQVGame& game, Place::ZQVGamePlace* player,
                                  const std::string& name, const Props& props = {});
 
-    /// Whether bones lie straight, and whether the player is drawn above their bones.
+    /// `m_straight`: whether bones lie straight. `m_avatarTopmost`: whether the player is drawn above their bones.
     bool m_straight = false, m_avatarTopmost = false;
     /// The middle of the bones in a row, in units from the row's beginning; 0 for the middle of the hand.
     std::int32_t m_centerOffset = 0;
-    /// The widest step, in percent of a bone's short side; 0 for the usual one. `m_minOffset` isn't used.
+    /// The widest step from bone to bone, in percent of a bone's short side; 0 for the usual one. `m_minOffset` isn't
+    /// used.
     std::int32_t m_maxOffset = 0, m_minOffset = 0;
     std::int32_t m_nextBoneInRowPosition = NEXT_CARD_RIGHT | NEXT_CARD_ABOVE;
 

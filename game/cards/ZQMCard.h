@@ -60,7 +60,7 @@ public:
     /// Moves the card as one of `set`, which then moves the views.
     void instantMove(const Pile& from, const Pile& to, int position, ZQMCardSet& set);
 
-    /// The order in which hands are sorted, joined by commas: suits by their numbers, values also as J, Q, K and A.
+    /// Set the order in which hands are sorted, joined by commas: suits by their numbers, values also as J, Q, K and A.
     static void setValuesOrder(const std::string& order);
     static void setSuitsOrder(const std::string& order) { g_suitsOrder = order; }
     static inline std::string g_valuesOrder, g_suitsOrder;

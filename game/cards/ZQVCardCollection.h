@@ -12,8 +12,8 @@ class ZQVCardCollection : public PileView {
 public:
     using Views = std::vector<engine::WeakRef<ZQVCard>>;
 
-    // When a card moves, the pile that it leaves and the one that it goes to get these calls: the delay in seconds, the
-    // card, and the request to lay the pile out anew.
+    // When a card moves, the pile that it leaves and the one that it goes to are called: setDelay() passes the delay in
+    // seconds, removeCard() or placeCard() the card, and displayCards() asks to lay the pile out anew.
     virtual void setDelay(float delay) {}
     virtual void placeCard(ZQVCard* card, std::int32_t pos) {}
     virtual void removeCard(ZQVCard* card) {}

@@ -55,8 +55,9 @@ public:
                                     std::int32_t resizeType = 0);
     void setDirection();
 
-    /// The spots "card (1)" to "card (4)" of the template, and which of them each seat has.
+    /// The spots "card (1)" to "card (4)" of the template.
     std::vector<engine::WeakRef<engine::Object>> m_placers;
+    /// For each seat, the index of its spot in `m_placers`.
     std::vector<std::size_t> m_directionsPlacers;
 
 protected:

@@ -22,7 +22,7 @@ public:
     /// animation.
     void layAnew(bool atOnce);
 
-    /// Whose hand it is. Null for a dealer's.
+    /// The seat of the player who holds the hand. Null for a dealer's hand.
     engine::WeakRef<Place::ZQVGamePlace> m_player;
     /// Whether the cards show their faces.
     bool m_allowsUserInteraction = false;
@@ -39,11 +39,13 @@ private:
 /// Base of rows and columns: cards one after the other in lanes, each a little over the one before.
 class ZQVCardHandLanes : public ZQVCardHand {
 public:
-    /// Whether cards lie straight, whether suits stand apart, and whether the player is drawn above their cards.
+    /// `m_straight`: whether cards lie straight. `m_groupSuits`: whether there is a gap between suits.
+    /// `m_avatarTopmost`: whether the player is drawn above their cards.
     bool m_straight = false, m_groupSuits = false, m_avatarTopmost = false;
     /// The middle of the cards in a lane, in units from the lane's beginning. At 0 the cards start at the beginning.
     std::int32_t m_centerOffset = 0;
-    /// The widest and the smallest step, in percent of a card; 0 for the usual ones.
+    /// The widest and the smallest step from card to card, in percent of a card's length along the lane; 0 for the
+    /// usual ones. Rows don't use `m_minOffset`.
     std::int32_t m_maxOffset = 0, m_minOffset = 0;
     /// How much of a card in a row must stay visible below the next one, in percent. If there is no room for that, all
     /// cards of the row get smaller. At 0 they keep their size.
@@ -51,11 +53,11 @@ public:
 
 protected:
     struct Lanes {
-        std::int32_t cards;         // in one lane
-        std::int32_t length, room;  // of a card along a lane; what is left of the lane beside one card
-        std::int32_t least, most;   // the smallest and the widest step
+        std::int32_t cards;         // the number of cards in one lane
+        std::int32_t length, room;  // a card's length along the lane; the lane's length without one card
+        std::int32_t least, most;   // the smallest and the widest step from card to card
         bool backwards;             // lanes begin at the far end
-        float angle;                // of straight cards
+        float angle;                // of cards that lie straight, in degrees
         std::function<engine::Vec2(std::int32_t lane, std::int32_t along)> at;
     };
     void lay(const std::vector<ZQVCard*>& cards, const Lanes& lanes);

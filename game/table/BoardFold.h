@@ -12,7 +12,8 @@ public:
     /// The width and height that the board is drawn for. Only their ratio counts.
     engine::Vec2 board{1};
     float wide = 880, narrow = 560;
-    /// At this width the controls need fewer lines. If less than a tenth of it is missing, the board leaves it to them.
+    /// At this width the controls need fewer lines. If less than a tenth of it is missing, they get it at the board's
+    /// expense.
     float fewer = 0;
 };
 

@@ -36,7 +36,7 @@ public:
     engine::WeakRef<PieceView> m_current;
 
 protected:
-    /// Returns `object` if it is a piece of this pile, else null; also for a free place.
+    /// Returns `object` if it is a piece of this pile. Null for anything else, also for a free place.
     PieceView* own(const ZQVGameObject* object) const;
     ZQVGame& game() const { return *pile_.m_owner; }
     void grow(PieceView& piece) const;
@@ -48,8 +48,9 @@ protected:
 
     PileView& pile_;
     bool m_currentIsSelected = false, m_willSwipe = false;
-    /// Whether the piece is over a place, and that place's number.
+    /// Whether the piece is over a place.
     bool m_correct = false;
+    /// The number of the place that the piece is over.
     std::int32_t m_correctPlace = 0;
 
 private:
@@ -72,7 +73,7 @@ private:
     State state_ = Idle;
     /// Set while the piece is pressed anew at the finger's position.
     bool again_ = false;
-    /// Where the piece and the finger were at the press, in the pile's coordinates.
+    /// `home_`: where the piece was at the press. `pressed_`: where the finger was. Both are in the pile's coordinates.
     Point home_{0}, pressed_{0};
     ZQVSvipeGestureRecognizer recognizer_;
 };

@@ -28,7 +28,7 @@ public:
     /// Scales the piece to the size of a place, at once or within its animation time.
     void fit(engine::Vec2 size, bool animated);
 
-    /// Whether a layout has put the piece in its place, and whether layouts leave it where it is.
+    /// `placed`: whether a layout has put the piece in its place. `freezed`: whether layouts leave it where it is.
     bool placed = false, freezed = false;
     /// How long the piece moves from one place to the next, in seconds.
     float m_animationDuration = 0.7f;
@@ -41,8 +41,9 @@ public:
     /// Settings by their names, as in templates. A pile ignores those that it doesn't know.
     using Props = std::map<std::string, std::int32_t>;
 
-    /// The pieces in their order, null for a gap; and the places that a piece may go to now.
+    /// The pieces in their order, null for a gap.
     virtual Pieces pieces() const = 0;
+    /// The places that a piece may go to now.
     virtual Pieces places() const { return {}; }
     virtual void clearPlaces() {}
     /// An object as large as a piece, where new pieces appear.

@@ -33,7 +33,7 @@ public:
     engine::WeakRef<engine::Object> m_anim;
 
 protected:
-    /// What looks different from game to game.
+    /// The parts of the toggle's look that differ from game to game.
     struct Look {
         float back = 0.6f, mark = 0.6f;  // brightness of the disabled toggle
         bool dimsLabel = false;

@@ -7,10 +7,12 @@
 
 namespace ZQ::Game::Common {
 
-/// What the client knows of one table in play: the seats in order, the players there and the rules. The game object
-/// turns the server's messages into calls of these operations. Each of them notifies the seats first, then runs its
-/// hook, then notifies the view. One model serves any number of visits. Leaving a table destroys it and clears every
-/// engine::WeakRef to it, until the next visit begins.
+/// The model of one table in play: the seats in order, the players there and the rules. The game object turns the
+/// server's messages into calls of these operations. Each of them notifies the seats first, then runs its hook, then
+/// notifies the view.
+///
+/// One model can serve several visits. Leaving the table calls destroy(), which clears every engine::WeakRef to the
+/// model. The next visit calls create() again.
 class ZQMGame : public ZQMActiveObject, public std::enable_shared_from_this<ZQMGame> {
 public:
     IZQVGame* m_view() const { return view_; }
@@ -175,10 +177,11 @@ private:
     void seats(const std::function<void(ZQMGamePlace&)>& step);
     void enter(const ZQMGameContextPtr& context, void (ZQMGamePlace::*seat)());
     void leave(void (ZQMGamePlace::*seat)(), void (ZQMGame::*hook)(), void (IZQVGame::*shown)());
-    /// Pass on an event that concerns all seats, and one that concerns a single seat.
+    /// Passes an event that concerns all seats to the seats, the hook and the view.
     template <class... A>
     void notifyAll(void (ZQMGamePlace::*seat)(A...), void (ZQMGame::*hook)(A...), void (IZQVGame::*shown)(A...),
                    std::type_identity_t<A>... a);
+    /// Passes an event that concerns one seat to that seat, the hook and the view.
     template <class... A>
     void notifyPlace(const ZQMGamePlacePtr& place, void (ZQMGamePlace::*seat)(A...),
                      void (ZQMGame::*hook)(const ZQMGamePlacePtr&, A...),

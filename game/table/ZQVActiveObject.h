@@ -6,8 +6,8 @@ namespace ZQ::Game::Common {
 
 class ZQVGame;
 
-/// What the player can touch at a table: cards, pieces, the table itself. It passes its touches to the table that owns
-/// it, and calls onTouch() for taps.
+/// Base of everything that the player can touch at a table: cards, pieces, the table itself. It passes its touches to
+/// the table that owns it, and calls onTouch() for taps.
 class ZQVActiveObject : public ZQVGameObject {
 public:
     using ZQVGameObject::touchesBegan;

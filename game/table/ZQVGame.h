@@ -99,7 +99,7 @@ public:
     /// offered places for it.
     virtual bool setAvailablePlaces(std::int32_t card) { return true; }
     virtual void restoreField() {}
-    // They return false if they don't handle it.
+    // These return false if the game doesn't handle the gesture.
     virtual bool onSwipe(ZQVActiveObject* obj, int direction) { return false; }
     virtual bool onDrag(ZQVActiveObject* obj, std::int32_t place, ZQVActiveObject* dst) { return false; }
     virtual bool onClick(ZQVActiveObject* obj) { return false; }
@@ -189,7 +189,8 @@ public:
     virtual ZQVGameModal* modalVotingDrawAccept();
     virtual ZQVGameModal* modalVotingExit();
 
-    // Opening menus and whatever else the table's bar opens. Only one modal is open at a time.
+    // Menus and whatever else the table's bar opens. Only one modal is open at a time, besides the chat beside the
+    // table.
     bool canOpenBankMenu() const override;
     bool canOpenChatMenu() const override;
     bool canOpenTopMenu() const override { return isChatPanel && chatPanel(); }
@@ -303,7 +304,7 @@ public:
     std::shared_ptr<ZQVSlidingSubView> m_chatSubview;
     /// The layout of this visit.
     engine::WeakRef<engine::Object> m_window;
-    /// Every seat, and those with a player, by their numbers.
+    /// `m_places`: the views of all seats by their numbers. `m_players`: only those with a player.
     std::map<std::int32_t, engine::WeakRef<ZQVGamePlace>> m_places, m_players;
     /// The nicks and countries of everybody who sat here.
     std::map<std::int32_t, std::string> m_users;
@@ -343,8 +344,8 @@ private:
 
     engine::WeakRef<engine::Button> chatButton_;
     engine::WeakRef<TurnReminder> call_;
-    /// Whether the chat beside the table closed when another scene covered the table, and comes back with it; and
-    /// whether the player was writing to a contact there.
+    /// `chatCovered_`: whether the chat beside the table closed when another scene covered the table, and comes back
+    /// with it. `wroteToContact_`: whether the player was writing to a contact there.
     bool chatCovered_ = false, wroteToContact_ = false;
     engine::WeakRef<ZQAGame> game_;
     std::shared_ptr<ZQMGame> model_;

@@ -3,7 +3,7 @@
 
 namespace ZQ::Game::Common::Modal {
 
-/// What a player can do at the table besides playing.
+/// The table's menu: what a player can do there besides playing.
 class ZQVGameMenu : public ZQVGameModal {
 public:
     void onAwake() override;

@@ -37,13 +37,15 @@ public:
     const std::string& stateCurrent() const { return m_state; }
     void hideAllSkins();
 
-    // Add a layer: from a texture, from an existing child, or from an image among the resources. skinDel() removes it.
+    // Add a layer called `name`: skinAdd() from a texture, skinFind() from an existing child, skinCreate() from an
+    // image among the resources. skinDel() removes it.
     void skinAdd(const std::string& name, const engine::TexturePtr& image);
     void skinFind(const std::string& name, const std::string& image);
     void skinCreate(const std::string& name, const std::string& image);
     void skinDel(const std::string& name);
-    /// Add a layer to a state, and remove it from one.
+    /// Adds the layer to those that a state shows.
     void skinAdd(const std::string& name, const std::string& state);
+    /// Removes the layer from those that a state shows.
     void skinDel(const std::string& name, const std::string& state);
     bool isSkin(const std::string& name) const { return m_skins.contains(name); }
     bool isSkinShow(const std::string& name) const;

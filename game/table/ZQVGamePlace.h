@@ -25,7 +25,7 @@ class ZQVGamePlaceBase;
 /// together from parts. A template needs only the base, with the user, the frame and the join buttons.
 class ZQVGamePlace : public ZQVGameObject, public virtual IZQVGamePlace {
 public:
-    /// A copy of a seat's template at the table.
+    /// Creates a seat at the table from its template.
     static ZQVGamePlace* place(ZQVGamePlace& prefab, ZQVGame& parent, const std::string& align);
     using ZQVObject::transform;
 

@@ -5,7 +5,8 @@ class ZQVGrid;
 
 namespace ZQ::Game::Common::Modal {
 
-/// A question about the table. An answer closes it first. If the player doesn't answer in time, that counts as a no.
+/// A question about the table. It closes before an answer takes effect. If the player doesn't answer in time, that
+/// counts as a no.
 class ZQVGameVote : public ZQVGameModal {
 public:
     void onStart() override;

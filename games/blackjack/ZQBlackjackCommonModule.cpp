@@ -3,7 +3,7 @@
 
 namespace ZQ::Game::Blackjack {
 
-/// What all blackjack tables share.
+/// The module that all blackjack tables share.
 class ZQBlackjackCommonModule : public TableModule {};
 
 static const auto declaration =

@@ -270,7 +270,7 @@ void ZQMBlackjack::tellButtons() {
     eventSend(isSettled() ? ZQEB::eErrorTurn : ZQEB::eChips);
 }
 
-/// All boxes share the player's balance.
+/// All boxes share the player's balance, so chips that are on their way to one box can't be bet on another.
 void ZQMBlackjack::sendChips(bool offered) {
     static constexpr const char* words[] = {"", "bet_add", "bet_del", "clear_bet"};
     for (const auto& box : boxes()) {

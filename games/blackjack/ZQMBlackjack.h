@@ -34,8 +34,9 @@ public:
     void onChangeState(const ZQDataPtr& data);
     void onTurnOffer(const ZQDataPtr& data);
     void onTurnMake(const ZQDataPtr& element);
-    /// The player's move was refused, or could not be sent yet.
+    /// Called when the player's move was refused.
     void onTurnRefused(const ZQDataPtr& turn);
+    /// Called when the player's move could not be sent yet.
     void onTurnHeld(const ZQDataPtr& turn);
     using ZQMGame::onTurnMake;
     using ZQMGame::onTurnOffer;

@@ -33,7 +33,8 @@ void ZQMBlackjackPlace::reset() {
     m_isOffered = m_isDealt = m_isTurnGame = m_split = false;
 }
 
-/// A box that hasn't been offered anything yet may still be. Only a box whose cards were asked for is closed.
+/// The player can bet before the server has offered anything for this box, since the offer may still come. A box whose
+/// cards they have asked for is closed.
 bool ZQMBlackjackPlace::canBet() const {
     if (!m_blackjack || m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateBet) return false;
     return m_user ? isMyPlace() && !m_isDealt && (!m_isOffered || isAction("bet_add")) : m_place != nullptr;

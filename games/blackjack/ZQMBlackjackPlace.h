@@ -33,8 +33,9 @@ public:
     engine::WeakRef<ZQ::Game::Blackjack::ZQMBlackjack> m_blackjack;
     std::int32_t m_allBet = 0, m_bet = 0, m_betSplit = 0, m_insurance = 0, m_insuranceSplit = 0;
     std::int32_t m_win = 0, m_winBet = 0, m_winBetSplit = 0, m_winInsurance = 0, m_winInsuranceSplit = 0;
-    /// The actions that the server offers, and whether it has offered anything since the bets began.
+    /// The actions that the server offers.
     std::string m_actions;
+    /// Whether the server has offered anything since the bets began.
     bool m_isOffered = false;
     /// Whether the player has asked for this box's cards.
     bool m_isDealt = false;

@@ -47,7 +47,7 @@ void ZQVBlackjackChipStack::onAwake() {
     beside_ = transform().anchorMin().x;
 }
 
-/// A table that was entered under another scene had no templates for the chips yet.
+/// Shows the chips anew: a table that was entered under another scene had no templates for them yet.
 void ZQVBlackjackChipStack::onStart() {
     if (m_model) setValue(-1);
 }
@@ -174,7 +174,7 @@ void ZQVBlackjackChipStack::change(std::int64_t value) {
     if (m_value > before && !m_chips.empty()) EntranceAnimation::popIn(*m_chips.back(), 1.7f);
 }
 
-/// Chips that the server confirms lie there already.
+/// Does nothing if the server only confirms chips that lie there already.
 void ZQVBlackjackChipStack::onBetChange(ZQEvent& e) {
     const auto box = boxOf(e);
     if (box && !(e.m_name == ZQEB::eBetAdd && m_stake == Stake::Bet && box->chips() == m_value)) change();

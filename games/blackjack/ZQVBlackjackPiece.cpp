@@ -198,8 +198,8 @@ void ZQVBlackjackInfo::onChips(ZQEvent&) {
     if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet) writeBets();
 }
 
-/// Writes the bets unless a box has its turn. No box has it while the cards are dealt and after all have played; the
-/// last double counts then, too.
+/// Writes the bets unless it is a box's turn. It is no box's turn while the cards are dealt and after all have played;
+/// by then the bets include the last double.
 void ZQVBlackjackInfo::onChangeState(ZQEvent&) {
     if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame || m_model->placeTurnGameId() < 0) writeBets();
 }

@@ -64,7 +64,7 @@ public:
     void onAwake() override { current_ = this; }
     static ZQVBlackjackPrefabs* self() { return current_; }
 
-    /// A template for each coin, and one for each box of another player.
+    /// `m_chipPrefabs`: a template for each coin. `m_chipOtherPrefabs`: one for each box of another player.
     std::vector<engine::WeakRef<engine::Object>> m_chipPrefabs, m_chipOtherPrefabs;
     /// A place for each box.
     std::vector<engine::WeakRef<engine::Object>> m_hands, m_handsSplit;
@@ -90,7 +90,7 @@ private:
     void onFinishShowDealerEnd(ZQEvent& e);
 };
 
-/// What the player has bet on the table, whether it is their turn, and what they have won.
+/// A text that says what the player has bet on the table, whether it is their turn, and what they have won.
 class ZQVBlackjackInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;

@@ -2,8 +2,8 @@
 #include "app/ZQApplication.h"
 #include "games/common/SceneOnly.h"
 
-/// Switches between two views: of the table while the player bets, and of what decides while the game goes on. Phones
-/// and other devices have a rig each, with both views.
+/// Switches between two views of a table: one for betting, and one of the part that decides the game, such as the
+/// wheel. Phones and other devices have a rig each, with both views.
 template <class Own>
 class CameraRig : public SceneOnly<Own> {
 public:

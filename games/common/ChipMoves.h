@@ -38,8 +38,9 @@ public:
 
     /// What lies on a place if the server knows of `units` there.
     std::int64_t on(std::int32_t place, std::int64_t units) const;
-    /// The cost of all moves, and of those that have been sent.
+    /// The cost of all moves, in units.
     std::int64_t cost() const;
+    /// The cost of the moves that have been sent.
     std::int64_t underWay() const;
     bool isBusy() const { return !moves_.empty(); }
     bool isBusy(std::int32_t place) const;

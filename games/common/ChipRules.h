@@ -13,7 +13,7 @@ public:
 
     /// How the keys of the rules' texts begin, "roulette.convention."
     std::string m_texts;
-    /// Whether other players' bets show no amount, and whether the table is for one player.
+    /// `m_hideBet`: whether other players' bets show no amount. `m_onePlay`: whether the table is for one player.
     std::int32_t m_hideBet = 0, m_onePlay = 0;
     std::int32_t m_timeBet = 30;
     std::vector<std::int32_t> m_timeBetList{30, 60, 90, 120};

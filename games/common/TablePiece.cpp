@@ -67,7 +67,7 @@ void TableBalance::onRoundCounted(ZQEvent&) {
     isCounted_ = true;
 }
 
-/// Lists that would tell how the round ended ask first. An error means: not yet.
+/// Called when a top list is about to show numbers that may tell how the round ended. An error makes it hold them back.
 void TableBalance::onRoundAsked(ZQEvent& e) {
     if (isCounted_) e.m_error = 1;
 }

@@ -14,7 +14,7 @@ public:
     void startPositionAndRotationSet();
     /// Pushes the ball. Its speed varies a little each time.
     void Fire(float speed);
-    /// The wheel's angle, and its speed in degrees a second.
+    /// Moves the ball by one step. `yaw` is the wheel's angle, `speed` its speed in degrees a second.
     void step(float yaw, float speed);
     engine::Vec3 position() const;
 

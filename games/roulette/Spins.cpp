@@ -38,8 +38,8 @@ const Spins::Track& Spins::track(int index) {
     return track;
 }
 
-/// The ball leaves the far side against the wheel, slows down, falls in at 60 % of the time, hops, and lies in its
-/// pocket from 75 % on.
+/// Makes a track. The ball starts on the far side and runs against the wheel, slows down, falls in at 60 % of the time,
+/// hops, and lies in its pocket from 75 % on.
 Spins::Track Spins::make(int index) {
     constexpr float falls = 0.6f, lies = 0.75f, start = -1.7f;
     const auto n = static_cast<std::size_t>(samples[static_cast<std::size_t>(index)]);
@@ -60,7 +60,7 @@ Spins::Track Spins::make(int index) {
     const float pocket =
         zeroAngle + pocketAngle * static_cast<float>(indexOf(numbers[static_cast<std::size_t>(index)], places));
     const float end = turns[resting] + pocket;
-    // Whole turns against the wheel, so that its first steps are of 18 degrees or a little less or more.
+    // Whole turns against the wheel, so that the ball's first steps are of about 18 degrees.
     const float wanted = 18 * way[resting];
     const float missing = turned(start - end);
     const float total = missing + 360 * std::round((wanted - missing) / 360);

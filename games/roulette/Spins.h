@@ -30,10 +30,11 @@ struct Spins {
     static const Track& track(int index);
     static int indexOf(int number, const std::array<int, pockets>& order);
 
-    /// The numbers clockwise around the wheel, and counter-clockwise.
+    /// The numbers clockwise around the wheel.
     static constexpr std::array<int, pockets> places{0,  32, 15, 19, 4,  21, 2,  25, 17, 34, 6, 27, 13,
                                                      36, 11, 30, 8,  23, 10, 5,  24, 16, 33, 1, 20, 14,
                                                      31, 9,  22, 18, 29, 7,  28, 12, 35, 3,  26};
+    /// The numbers counter-clockwise around the wheel.
     static const std::array<int, pockets> placesReverse;
     /// The number on which each track ends.
     static constexpr std::array<int, count> numbers{20, 26, 17, 14, 23, 13, 33, 19, 23,

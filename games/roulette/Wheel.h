@@ -51,7 +51,7 @@ public:
     // once the bets have ended, and nobody chooses where it stops. Its track is then in the log, for code that replaces
     // Spins::make().
     static inline bool isFatal = true;
-    /// In degrees a second; m_damping is what the wheel loses each second once the ball lies still.
+    /// The wheel's speeds, in degrees a second. `m_damping` is what it loses each second once the ball lies still.
     float m_speed = 44.5f, m_speedCurrent = 0, m_damping = 3;
 
 protected:

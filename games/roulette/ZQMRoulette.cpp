@@ -140,8 +140,8 @@ void ZQMRoulette::onShowWinEnd(ZQEvent&) {
     balance();
 }
 
-/// Uses only what the server says: while another scene covers the table, the last win isn't shown to its end. At a
-/// table for one player no time runs.
+/// Uses only what the server says, not what is on screen: while another scene covers the table, the last win isn't
+/// shown to its end. At a table for one player no time runs.
 std::string ZQMRoulette::waitsFor() const {
     const auto my = seatMy();
     const bool open = my && isAction("add", false) && m_timerSpin > 0;

@@ -56,8 +56,9 @@ public:
     void onTurnOfferForActions(const ZQDataPtr& data);
     void onTurnMakeMy(const ZQDataPtr& data);
     void onTurnMakeOther(const ZQDataPtr& data);
-    /// The player's move was refused, or could not be sent yet.
+    /// Called when the player's move was refused.
     void onTurnRefused(const ZQDataPtr& turn);
+    /// Called when the player's move could not be sent yet.
     void onTurnHeld(const ZQDataPtr& turn) { m_chips.held(turn); }
 
     void stakesClear();
@@ -77,8 +78,9 @@ public:
     }
     /// Whether to show the wheel: the player has no seat, or last pressed "Spin".
     bool wantsWheel() const { return wantsWheel_ || !seatMy(); }
-    /// The player's chips on a place, and on all places, with the moves that the server hasn't confirmed yet.
+    /// The player's chips on a place, with the moves that the server hasn't confirmed yet.
     std::int64_t chipsMy(std::int32_t posId) const { return m_chips.on(posId, stakesMy(posId)); }
+    /// The player's chips on all places, with the moves that the server hasn't confirmed yet.
     std::int64_t chips() const override { return lying() + m_chips.cost(); }
     bool hasBet() const override { return chips() > 0; }
     bool isAtRest() const override { return isOpen() && !hasBet() && !onShow_ && !m_isWheelSpin; }
@@ -87,7 +89,7 @@ public:
     bool canPay(std::int64_t units) const { return m_chips.cost() + units <= purse(); }
     /// Whether bets are open. An offer opens them in any state of the round.
     bool isOpen() const;
-    /// Also before a round's first offer.
+    /// Whether the player can put chips down, also before a round's first offer.
     bool canAdd() const { return canMove("add"); }
     bool canDel(std::int32_t posId) const { return chipsMy(posId) > 0 && (m_chips.isBusy() || canMove("del")); }
 

@@ -3,7 +3,7 @@
 
 namespace ZQ::Game::Roulette {
 
-/// What all roulette tables share: the felt, and the lamps above it.
+/// The module that all roulette tables share: the felt, and the lamps above it.
 class ZQRouletteCommonModule : public TableModule {
 public:
     void load() override;

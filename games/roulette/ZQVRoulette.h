@@ -32,7 +32,7 @@ private:
     void onEnter();
     /// Switches the table's time scale and frame rate on or off. Off restores the values from before.
     void tableTime(bool on);
-    /// The lamps above felt, wheel and coins.
+    /// Adds the lamps above felt, wheel and coins.
     void lightUp();
     Content::ZQVRouletteBetSpace* spaceOf(const ZQEvent& e) const;
     void onStakeAddMy(ZQEvent& e);
@@ -60,7 +60,7 @@ public:
     std::map<std::int32_t, engine::WeakRef<Content::ZQVRouletteBetSpace>> m_spaces;
     engine::WeakRef<Content::ChipStack> m_chipStack;
     engine::WeakRef<engine::Object> m_parentTableChips, m_chipsCasino, m_placerMy, m_marker, m_number6;
-    /// A template for each coin, and one for each seat.
+    /// `m_chipPrefabs`: a template for each coin. `m_chipOtherPrefabs`: one for each seat.
     Templates m_chipPrefabs, m_chipOtherPrefabs;
     engine::WeakRef<engine::Text> m_resultText, m_redHistoryText, m_blackHistoryText, m_zeroHistoryText;
 

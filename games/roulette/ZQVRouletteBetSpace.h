@@ -26,13 +26,13 @@ public:
     void addStakeForMyPlace();
     void addStakeForOtherPlace();
     void highlightPosition(bool h);
-    /// The chips of a winning place multiply and go to their owners, the others to the club.
+    /// Lets the chips fly. Those of a winning place multiply and go to their owners, the others go to the club.
     std::int64_t flightOfChips(std::int32_t numberOnRoulette);
 
     std::int32_t m_id = 0;
     engine::WeakRef<engine::Image> m_light;
     engine::WeakRef<ChipStack> m_chipStack;
-    /// Winning places since the wheel stopped.
+    /// How many winning places have been paid since the wheel stopped.
     static inline std::int32_t m_countWinStack = 0;
 
 private:

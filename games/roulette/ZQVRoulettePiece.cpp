@@ -157,7 +157,7 @@ void ZQVRouletteMinMax::onClick() {
     if (m_minMaxTable) m_minMaxTable->setActive(!m_minMaxTable->active());
 }
 
-/// The limits for one to six numbers, for dozens and columns, and for even chances.
+/// Lists the limits for one to six numbers, for dozens and columns, and for even chances.
 void ZQVRouletteMinMaxTable::onCreate() {
     ZQVRoulettePiece::onCreate();
     const auto lines = [&](std::int32_t ZQMRoulettePosition::*limit) {

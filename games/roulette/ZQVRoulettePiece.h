@@ -15,7 +15,7 @@ public:
     engine::WeakRef<ZQMRoulette> m_model;
 };
 
-/// What the table is waiting for, the number that fell, and what the player has bet and won.
+/// A text that says what the table is waiting for, which number fell, and what the player has bet and won.
 class ZQVRouletteInfo : public ZQVRoulettePiece {
 public:
     void onCreate() override;

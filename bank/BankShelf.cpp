@@ -73,7 +73,8 @@ void BankShelf::load() {
     waiting_.begin([] { bank().getStore(); }, layout_);
 }
 
-/// An error is silent if there are offers already, and the player knows how the last purchase ended.
+/// Shows the offers, or the error. An error isn't shown if old offers are still there and the player knows how the last
+/// purchase ended.
 void BankShelf::onBankLoad(ZQEvent& e) {
     const bool told = std::exchange(told_, true);
     if (e.isError() && told && !ItemsPlace->children().empty()) return waiting_.end();
@@ -82,7 +83,7 @@ void BankShelf::onBankLoad(ZQEvent& e) {
         // Coming back from the error's scene, the bank would ask and fail again, and the player never get away.
         auto* scene = layout_ ? layout_->m_scene.get() : nullptr;
         if (scene && !scene->isInView()) scene->removeFromNavigator();
-        // Over a table it would stay empty.
+        // Over a table the modal would stay empty, so it closes.
         auto* modal = object().findAbove<ZQVModalBank>();
         if (modal && ItemsPlace->children().empty()) modal->onNoPress();
         return;
@@ -204,8 +205,8 @@ void BankShelf::onBankGetPointsOk(ZQEvent& e) {
     load();
 }
 
-/// The event names a product when its payment has to be approved first, or the payment server doesn't answer. Then it
-/// comes later, and "Done!" follows.
+/// The event names a product when its payment has to be approved first, or the payment server doesn't answer. Then the
+/// product comes later, and "Done!" follows.
 void BankShelf::onBankBuyFinished(ZQEvent& e) {
     const std::string product = e.m_info.as<std::string>(std::string());
     if (std::ranges::any_of(bank().m_pressed, [&](const auto& offer) { return offer->m_productId == product; }))

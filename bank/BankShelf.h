@@ -15,7 +15,7 @@ public:
     /// Loads a fresh list. The wait lies in `layout`, or over everything if it is null.
     void open(ZQVLayout* layout);
     void close();
-    /// Orders once more what was pressed last, if it is paid elsewhere.
+    /// Orders the offer that was pressed last once more, if it is from the older list and paid outside of the store.
     void onBuyPress();
 
     /// A template for each kind of offer: chips for money by the platform's store and by others, statuses likewise, and
@@ -23,7 +23,8 @@ public:
     engine::Template<ZQVBankCell> buyPrefab, externalPrefab, statusPrefab, externalStatusPrefab, exchangePrefab,
         freeBonusPrefab, freeDailyPrefab, freePrefab, freeVideoPrefab, ratePrefab, wallPrefab, progressPrefab,
         progress2Prefab;
-    /// Of the older list: chips at a lower price, and with more for it.
+    /// For the server's older list: chips that come with more of them for the same price, by the offer's "discount" or
+    /// its "bonus".
     engine::Template<ZQVBankCell> actionPrefab, bonusPrefab;
     engine::WeakRef<engine::Object> ItemsPlace, m_later;
 

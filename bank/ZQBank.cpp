@@ -39,7 +39,7 @@ struct ZQBank::Order : engine::Tracked, std::enable_shared_from_this<Order> {
     bool review = false, isAwaited = true;
 };
 
-/// Reports failures. Those that were not shown yet go when it is destroyed.
+/// Reports failures. When it is destroyed, failures that were not shown yet are dropped.
 struct ZQBank::Failure : BackgroundTask {
     using BackgroundTask::reportError;
 };
@@ -274,7 +274,7 @@ void ZQBank::offerFeature(const std::string& productId) {
           [&](const auto& cb) { return app->session()->httpSend(address, std::optional("forsearch=" + word), cb); });
 }
 
-/// The payment goes on elsewhere: the chips come by themselves.
+/// Reports only that no answer came: the payment goes on elsewhere, and the chips come by themselves.
 void ZQBank::onOfferPoints(ZQEvent& e, const Order& order) {
     logMsg("ZQBank onGetPoints");
     const auto* http = e.m_data.as<ZQHttpString>();

@@ -40,7 +40,7 @@ public:
 
     /// Ends with eventLoaded: the Offers to show, or an error. eventSlow tells that it takes long.
     void getStore();
-    /// Buys from the platform's store. What was paid and is not credited yet is not bought again but checked again.
+    /// Buys from the platform's store. A purchase that is paid and not credited yet is checked again, not bought again.
     void buyFeature(const std::string& productId);
     /// Gets an offer from the server. `openReview`: the player rates the client in return.
     void createFeature(const std::string& productId, const std::string& group, bool openReview);
@@ -57,14 +57,15 @@ public:
     /// if they know already.
     std::shared_ptr<ZQMBuy> takePressed(const std::string& product);
 
-    // The older list of offers: its answer, the free chips on it, and what is paid elsewhere. Nobody asks for it while
-    // the server has the newer one.
+    // For the server's older list of offers: onGetItemIds() reads it, getFeature() gets free chips from it, and
+    // offerFeature() orders what is paid outside of the platform's store. Nobody asks for this list while the server
+    // has the newer one.
     void onGetItemIds(ZQEvent& e);
     void getFeature(const std::string& productId);
     void offerFeature(const std::string& productId);
 
     std::shared_ptr<ZQStoreObserver> m_storeObserver;
-    /// By group and product.
+    /// The offers by group and product.
     using Group = Models::OrderedMap<std::shared_ptr<ZQMBuy>>;
     Models::OrderedMap<Group> m_storeItems;
     std::string m_platform, m_urlReview, m_urlWallFB, m_urlWallVK;
@@ -154,15 +155,17 @@ private:
     /// bought.
     std::string buying_;
     ZQDataPtr listRequest_;
-    /// Orders without an answer, and the product of the one that the player waits for.
+    /// Orders without an answer.
     std::vector<std::shared_ptr<Order>> orders_;
+    /// The product ordered last. The player waits for it as long as creating_ is waiting.
     std::string ordered_;
     /// The product that is paid for on the page opened last.
     std::string paged_;
     /// Whether the list waits for the store.
     bool listWaits_ = false;
-    /// The kind of the list that was last sent, and the free offer in it.
+    /// The kind of the list that was last sent to the screens.
     Shelf shelf_ = Shelf::WithoutStore;
+    /// The free offer in that list; null if it has none.
     std::shared_ptr<ZQMBuy> free_;
     Waiting waiting_{*this}, creating_{*this};
     /// Reports failures to this session's player when the bank is closed.

@@ -1,4 +1,4 @@
-// What is on offer, and what the store knows of it.
+// ZQBank's lists of offers, and what the platform's store says about their products.
 #include <algorithm>
 #include <cmath>
 
@@ -64,7 +64,7 @@ std::shared_ptr<ZQMBuy> best(const ZQBank::Group* group) {
 
 }  // namespace
 
-/// Reads what offers of both lists have.
+/// Reads the fields that offers of the older and of the newer list share.
 static std::shared_ptr<ZQMBuy> commonOf(const ZQDataPtr& node) {
     auto offer = std::make_shared<ZQMBuy>(node->attrInt("id"));
     const auto text = [&](const char* name) { return node->attr(name).value_or(""); };

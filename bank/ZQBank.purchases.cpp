@@ -1,4 +1,4 @@
-// What the platform's store sells: from the press to the receipt's check.
+// ZQBank's purchases in the platform's store, from the press to the check of the receipt.
 #include <algorithm>
 #include <nlohmann/json.hpp>
 

@@ -7,7 +7,8 @@
 
 namespace ZQ::Models {
 
-/// An offer of the bank: chips or a status, for money, for chips or for nothing. Chips are in hundredths.
+/// An offer of the bank: chips or a status, for money, for chips or for nothing. m_amount and m_profit are in
+/// hundredths of a chip, m_amountStatusPoints is in whole chips.
 class ZQMBuy : public ZQMObject {
 public:
     enum Type : std::int32_t {
@@ -23,7 +24,7 @@ public:
         FreeDaily,
         FreeVideo
     };
-    /// Those of the older list, which has numbers of its own.
+    /// The types in the server's older list, which numbers them differently.
     enum Older : std::int32_t {
         OlderTimer = 1,
         OlderWallFB = 5,
@@ -71,7 +72,7 @@ public:
 /// What the bank shows now.
 class Offers : public ZQObject {
 public:
-    /// From the older list.
+    /// Whether the offers are from the server's older list.
     bool m_older = false;
     std::vector<std::shared_ptr<ZQMBuy>> m_buys;
 };

@@ -22,7 +22,8 @@ public:
 /// is completed.
 class ZQStoreObserver : public ZQObject {
 public:
-    /// Their data: the observer; a reason; a StoreResult, with error 1 when nothing was bought.
+    /// eventReceiveProductData carries the observer, eventErrorProductData a reason, and eventPurchaseFinished a
+    /// StoreResult, with error 1 when nothing was bought.
     static constexpr const char *eventReceiveProductData = "/event/bank/list",
                                 *eventErrorProductData = "/event/bank/error",
                                 *eventPurchaseFinished = "/event/bank/purchase";

@@ -51,7 +51,8 @@ protected:
     virtual bool takesProfitsPlace(const std::string& progress) const;
     virtual const char* smallPattern() const { return "### ##0"; }
 };
-/// Sold without the platform's store, which would ask for a confirmation: so the client asks.
+/// Chips sold without the platform's store. The store would ask the player to confirm the purchase, so here the client
+/// asks.
 class ZQVBankExternalCell : public ZQVBankBuyCell {
 public:
     void onPress() override;
@@ -175,7 +176,7 @@ class ZQVBankFreeVideoCell : public ZQVBankFreeBonusCell {
 protected:
     const char* state() const override { return m_model->m_available ? "bank.bankVideo" : "bank.bankNoVideos"; }
 };
-/// Its pictures tell whether it brings chips.
+/// Free chips for rating the client. Its pictures tell whether there are any.
 class ZQVBankRateCell : public ZQVBankFreeBonusCell {
 public:
     void setModel(const std::shared_ptr<ZQMBuy>& offer) override;

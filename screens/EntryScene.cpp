@@ -23,7 +23,7 @@ void EntryScene::OnZQSceneShowBegin() {
 
 void EntryScene::endVisit() {
     auto* app = ZQApplication::app();  // may have ended with this very frame
-    // A logon may have led on meanwhile.
+    // A logon may have opened another scene meanwhile.
     if (app && m_opened && m_navigator->isLastSceneInStack(this) && app->session()->isValid()) app->session()->close();
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-/// What there is to know about a game beside its tables: its competitions, its best players. Rooms and tables have such
-/// boards behind tabs.
+/// A board with something about a game beside its tables: its competitions, or its best players. Rooms and tables have
+/// such boards behind tabs.
 class IGameBoard {
 public:
     virtual ~IGameBoard() = default;

@@ -19,7 +19,7 @@ public:
     /// Opens the table. Its fields say what the player wants there: to watch or to play.
     virtual void open(const std::shared_ptr<ZQMTable>& table) = 0;
 
-    // With the table that the screen itself has chosen or shows.
+    // These are about the table that is selected on the screen, or that the screen shows.
     virtual void onWatch() = 0;
     virtual void onJoin() = 0;
     virtual void onTableInfo() = 0;

@@ -19,10 +19,10 @@ public:
     virtual void setConventionView(const engine::Template<ZQVObject>& conv) = 0;
 
     // Calls from the game.
-    /// The game's table, made anew in the game's area.
+    /// Makes the game's table anew in the game's area, and returns it.
     virtual ZQ::Game::Common::IZQVGame* LoadGameView() = 0;
     virtual void destroyGameView() = 0;
-    /// The form for the rules of a new table; null for games without one.
+    /// Opens the form for the rules of a new table, and returns it; null for games without one.
     virtual ZQ::Game::Common::IZQVGameConvention* LoadGameConvention() = 0;
     /// Called when the server doesn't let the player in: goes back to the room and says why.
     virtual void refused(std::int64_t error) = 0;

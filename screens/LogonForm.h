@@ -23,8 +23,8 @@ public:
     }
     void onLoginValueChange(const std::string&) { ValidateLoginPassword(); }
     void onPasswordValueChange(const std::string&) { ValidateLoginPassword(); }
-    /// A player who types on after Return means the password, which nobody else should read. If there is one, it is
-    /// selected, and replaced by the new one.
+    /// Moves on to the password: a player who types on after Return means that, and nobody else should read it. A
+    /// password that stands there already is selected, so that the new one replaces it.
     virtual void onLoginEndEdit(const std::string&) { password->select(); }
     void onPasswordEndEdit(const std::string&) {
         if (ValidateLoginPassword()) onLogonButtonPress();

@@ -15,7 +15,7 @@
 template <class Base, class Agreement, std::size_t ShortestLogin>
 class RegisterForm : public Base {
 public:
-    /// Updates the form. Inputs that won't do take the agreement back.
+    /// Updates the form. While login or password can't be used, the agreement is unchecked.
     void checkInputs() {
         const bool filled = isFilled();
         if (!filled) agreeToggle->boolValue(false);
@@ -30,8 +30,8 @@ public:
         setTexts({{privateLabel, reachable ? "enter.register_private" : "enter.register_unreachable"}});
     }
     void onLoginValueChange(const std::string&) { checkInputs(); }
-    /// A player who types on after Return means the password, which nobody else should read. If there is one, it is
-    /// selected, and replaced by the new one.
+    /// Moves on to the password: a player who types on after Return means that, and nobody else should read it. A
+    /// password that stands there already is selected, so that the new one replaces it.
     void onLoginEndEdit(const std::string&) {
         checkInputs();
         Password->select();

@@ -6,7 +6,7 @@
 #include "engine/Template.h"
 #include "ui/ZQVObject.h"
 
-/// The seats for one number of people around a table's picture, clockwise.
+/// The places for the seats around a table's picture, clockwise, for tables with this many seats.
 struct placeGroup {
     engine::WeakRef<engine::Object> placeGroupParent;
     std::vector<engine::WeakRef<engine::Object>> place;
@@ -27,7 +27,7 @@ inline constexpr SeatCorners seatsAround{"TL BR",
                                          "TL TL TL TR TR BR BR BL BL",
                                          "TL TL TL TR TR BR BR BR BL BL"};
 
-/// What views with seats have in common. A seat's look depends on the corner of the table at which it stands.
+/// Base of the views with seats. A seat's look depends on the corner of the table at which it stands.
 template <class View>
 class Seated : public View {
 public:

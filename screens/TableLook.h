@@ -32,7 +32,7 @@ public:
     static std::string bet(const ZQMTable& table);
     static std::string time(const ZQMTable& table);
 
-    /// The name of the table's status and what the player gains by the own one.
+    /// The name of the table's status, and what the player gains by their own status.
     struct Bonus {
         std::string status, percent;
     };
@@ -44,6 +44,6 @@ public:
     struct Buttons {
         engine::Object *watch, *watchPass, *watchLock, *join, *joinPass, *joinLock;
     };
-    /// Shows none without a table, and closed ones while the player sits at one.
+    /// Shows one button to watch and one to play: closed ones while the player is at a table, none if `table` is null.
     static void showButtons(const Buttons& buttons, const ZQMTable* table);
 };

@@ -6,8 +6,8 @@
 #include "ui/Waiting.h"
 #include "ui/ZQVSceneBase.h"
 
-/// What the screen of a room and that of one table have in common: the buttons to watch and to play, the question for a
-/// private table's password, waiting for the server, and tabs with boards about the game.
+/// Base of the screens of a room and of one table: the buttons to watch and to play, the question for a private table's
+/// password, waiting for the server, and tabs with boards about the game.
 class TableScene : public ZQVSceneBase, public IZQNavbarSegue {
 public:
     void OnZQSceneCreate() override;

@@ -38,7 +38,8 @@ void ZQSBalance::OnZQSceneCreate() {
     callRepeatedly(&ZQSBalance::leaveWithEnough, 0.1f, 0.1f);
 }
 
-/// Not under a question that has come up meanwhile: leaving would close that, too.
+/// Leaves once the player has enough chips, but not while a question is open over this scene: leaving would close that,
+/// too.
 void ZQSBalance::leaveWithEnough() {
     const auto table = context().share<ZQMTable>();
     if (ZQApplication::app()->session()->balance() < needed(table.get())) return;

@@ -8,7 +8,7 @@ class Text;
 
 /// Says that there is not enough money for what the player wants: any table, or the one that is the scene's context.
 /// Leads to the bank, and is skipped on the way back from there. It closes by itself once the player has enough, since
-/// chips from a table come back a moment after them.
+/// chips from a table arrive a moment after the player has left it.
 class ZQSBalance : public ZQVSceneBase {
 public:
     void OnZQSceneCreate() override;

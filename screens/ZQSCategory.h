@@ -38,7 +38,7 @@ public:
     /// Null for a template that is no tile.
     ZQVCategoryCell* CreateCell(ZQVObject* prefab);
 
-    // A game that has to be fetched first; the player is asked how much that may be, except on a PC.
+    // Download a game that the device lacks. Except on a PC, the player is told its size first, and can refuse.
     void downloadGame();
     void doDownloadGame();
     void onSize(ZQEvent& e);
@@ -50,7 +50,7 @@ public:
     /// The tiles by a category's key, or a room's "game.room".
     std::map<std::string, engine::WeakRef<ZQVCategoryCell>> m_menuElems;
     engine::WeakRef<ZQVObject> categoryCellPrefab, roomCellPrefab, emptyCellPrefab;
-    /// The first gives the cells their size; the second, when there is one, holds them and may be longer.
+    /// GridLayOutGroup gives the cells their size. scalableGrid, if there is one, holds them and may be longer.
     engine::WeakRef<engine::GridLayout> GridLayOutGroup, scalableGrid;
     /// Columns and rows of a wide screen; a tall one has them the other way round.
     engine::Vec2 grid{1};
@@ -59,8 +59,9 @@ public:
     std::string m_externalPath;
     std::shared_ptr<ZQMCategory> m_category;
 
-    /// What the player must have to be let to a table, in hundredths of a chip, and whether they have it.
+    /// The chips that a player needs to be let to a table, in hundredths of a chip.
     static constexpr std::int64_t fare = 2500;
+    /// Whether the player has these chips.
     static bool isFare();
 
 protected:
@@ -74,7 +75,7 @@ private:
     void openCategory(const std::shared_ptr<ZQMCategory>& category);
     void openScript(const ZQMCategory& category);
     void openRoom(const std::shared_ptr<ZQMRoom>& room);
-    /// Straight to a table of the room's game.
+    /// Goes straight to a table of the room's game.
     void openTunnel(const std::shared_ptr<ZQMRoom>& room);
     void fetch(const std::shared_ptr<ZQMRoom>& room);
     bool isChosen(const ZQEvent& e) const;

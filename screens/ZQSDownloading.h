@@ -23,7 +23,7 @@ protected:
     void showLoading(const std::string& percent);
 };
 
-/// The same for a page that hosts the client and does the loading itself.
+/// The same scene for a client inside a web page, which does the loading itself.
 class ZQSDownloadingWeb : public ZQSDownloading {
 public:
     std::int64_t lastTime = 0;

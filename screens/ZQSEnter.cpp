@@ -58,7 +58,7 @@ void ZQSEnter::OnZQSceneCreate() {
               {InfoLabel, "enter.information"}});
     writeVersion(versionLabel);
 
-    // One of them is the platform's own way in.
+    // Of these four buttons, only the one that suits the platform is shown.
     const engine::Object* own = app->platformIsMac()       ? RegisterButton
                                 : app->platformIsAndroid() ? GooglePlayButton
                                 : app->platformIsIos()     ? GameCenterButton

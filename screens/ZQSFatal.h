@@ -24,8 +24,8 @@ protected:
 class ZQSFatal : public FatalScene {
 public:
     void OnZQSceneCreate() override;
-    /// Shows the text only after a timeout. Players who lost the connection are led back to their table automatically,
-    /// and after the other ends they may not come back here.
+    /// Shows the text only if a timeout ended the session. Players who lost the connection are led back to their table
+    /// automatically, and after the other ends they may not come back here.
     void tellWhatWaits(const std::string& text);
 
     engine::WeakRef<engine::Object> Ban, Block, Drop, Kill, Timeout;
@@ -38,7 +38,7 @@ public:
     void OnZQSceneCreate() override;
 };
 
-// The five reasons as scenes of their own.
+// Scenes for the five reasons for which the server ends a session.
 class ZQSBan : public FatalScene {
 public:
     void OnZQSceneCreate() override;

@@ -20,8 +20,8 @@ std::string ZQSGame::gameHandle() const {
 void ZQSGame::OnZQSceneCreate() {
     const auto* path = m_context.as<std::string>();
     m_table = path ? std::make_shared<ZQMTable>(*path) : m_context.share<ZQMTable>();
-    // A player who presses on until the game is there must not place a bet by that. At a slot machine, "Spin" is what
-    // they press for.
+    // A player may press again and again until the game has opened. Those presses must not place a bet. At a slot
+    // machine they may press "Spin", which is what the player wants.
     engine::input().blockAfterAnswer(ZQConfig::isTunnelGame(gameHandle()));
     if (!ZQConfig::isImplementedGame(gameHandle(), {})) {
         m_navigator->sceneBack(false);

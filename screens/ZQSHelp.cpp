@@ -37,7 +37,7 @@ void HelpScene::showTopic(const std::string& word) {
 
 void ZQSHelp::OnZQSceneCreate() {
     disableInfoButton();
-    // A topic that was chosen comes before the game.
+    // If the player has chosen a topic, that is shown, and not the game's rules.
     const auto* below = prevScene();
     const bool chosen = dynamic_cast<const ZQSHelpTopic*>(below);
     const bool game = !ZQApplication::app()->navigator()->isGameRoom().empty();

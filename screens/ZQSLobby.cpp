@@ -87,8 +87,8 @@ void ZQSLobby::OnZQSceneShowBegin() {
 
 void ZQSLobby::OnZQSceneShowEnd() {
     ZQSCategory::OnZQSceneShowEnd();
-    // The lobby's button to log out lies where other scenes have "Back". A player who presses that until they are here
-    // doesn't mean to log out.
+    // The lobby's button to log out lies where other scenes have "Back". A player who pressed "Back" several times to
+    // get here doesn't mean to log out.
     const auto* bar = m_layout->find<ZQVNavBarBase>();
     const engine::Object* button = bar && bar->backButton ? &bar->backButton->object() : nullptr;
     if (button && button->transform().bounds().contains(engine::input().lastPress()))

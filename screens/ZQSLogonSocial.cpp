@@ -116,7 +116,8 @@ bool ZQSLogonSocial::isFirst(const char* network) {
 }
 
 /// Stays in this scene after a failed logon. Players who changed their minds know why; only a network that this device
-/// lacks has to be explained. Not in a scene with a context: opened anew, it would begin the logon again.
+/// lacks has to be explained. A scene with a context explains nothing: whenever the player comes back to it, it begins
+/// the logon again.
 void ZQSLogonSocial::stay(const engine::SocialNetwork& network) {
     enableBackButton();
     if (!network.available() && context().empty()) m_navigator->gotoScene("ZQSNotAvailable");

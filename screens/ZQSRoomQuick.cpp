@@ -73,7 +73,8 @@ static constexpr std::int64_t askedForBalance = 600000;
 static constexpr std::int64_t settled = 1500;
 /// What the client says when a room could not be entered.
 static constexpr std::int64_t roomIsClosed = 20008;
-/// From this proportion on the content keeps its width, in the canvas' units, and stands in the middle.
+/// From the proportion `widest` of width to height on, the content is at most wrapperWidth wide, in the canvas' units,
+/// and stands in the middle.
 static constexpr float widest = 1.777777f, wrapperWidth = 2048;
 /// From this width and height on, the filters stand beside the tables. Tables may then get as low as lowestTable, so
 /// that two rows are in view.
@@ -405,7 +406,7 @@ void ZQSRoomQuick::onTableInfo() {
     m_navigator->gotoScene("ZQSTableInfo", TableInfo->m_table);
 }
 
-/// The scene keeps what it shows.
+/// Stops the updates. What the scene shows stays.
 void ZQSRoomQuick::OnZQSceneHideBegin() {
     m_isInRoom = false;
     if (TableInfo) TableInfo->unsignUpdate();

@@ -79,7 +79,7 @@ public:
     engine::WeakRef<engine::Object> WrapperPlace;
     /// The three filters, and where they stand: above the tables, or beside them.
     engine::WeakRef<engine::Object> Filters, FiltersAbove, FiltersBeside;
-    /// Three columns of tables, by their bets.
+    /// Whether the tables stand in three columns, by their bets.
     bool m_sortByColumns = false;
 
     engine::WeakRef<ZQVQuickCollection> m_collection;

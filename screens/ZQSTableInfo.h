@@ -42,7 +42,7 @@ public:
     engine::Template<ZQVObject> tableInfoUserCellPrefab;
     engine::WeakRef<engine::Image> m_status;
     engine::WeakRef<engine::Text> m_statusText;
-    /// In place of a table that is not there any more.
+    /// Shown in place of a table that is not there any more.
     engine::WeakRef<engine::Object> m_gone;
     std::shared_ptr<ZQMTable> m_table;
     /// Whether the server has answered: from then on its pushes mean this table.

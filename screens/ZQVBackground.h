@@ -5,7 +5,7 @@ namespace engine {
 class Image;
 }
 
-/// What lies behind a screen: the felt in the colour, pattern and light that the player chose.
+/// The background of a screen: the felt in the colour, pattern and light that the player chose.
 class ZQVBackground : public ZQVObject {
 public:
     void onStart() override;

@@ -31,7 +31,8 @@ public:
     const engine::Template<ZQVObject>& getPlacePrefab(int placeCount, int nom) const;
     ZQVUser* addUserView(engine::Object& parent, const engine::Template<ZQVObject>& prefab);
     void resetUserView(int placeCount, int nom);
-    /// 1 open, 2 with a password, 3 closed, 4 merely free: the player is at a table already.
+    /// Returns the type of a free seat's button: 1 open, 2 with a password, 3 closed, 4 merely free, since the player
+    /// is at a table already.
     int placeButtonType() const;
     engine::SpritePtr buttonSpriteNormal(int type) const;
     engine::SpritePtr buttonSpritePresed(int type) const;
@@ -47,7 +48,7 @@ public:
     void onTableInfo();
 
     engine::WeakRef<engine::Object> m_empty, m_destroyed, m_places;
-    /// Behind tables of more than 5 seats.
+    /// The backdrop of tables with more than 5 seats.
     engine::WeakRef<engine::Object> m_back10;
     std::shared_ptr<ZQMTable> m_table;
     engine::WeakRef<engine::Text> m_betLabel, m_timeLabel, m_infoL, m_infoM, m_infoR;

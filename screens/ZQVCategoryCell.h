@@ -27,9 +27,9 @@ public:
     void setImages(std::shared_ptr<const engine::Sprite> icon, bool mask);
     void setCaption(const std::string& text);
     void showCounter(bool show);
-    /// Hidden while nobody is there, and on masked tiles.
+    /// Shows how many people are there. The number is hidden for 0, and on masked tiles.
     void setCounter(std::int32_t value);
-    /// An icon from the page that hosts the client.
+    /// Loads the icon from the page that hosts the client.
     void download(const std::string& image, bool mask);
 
     engine::WeakRef<engine::Button> button;
@@ -61,7 +61,7 @@ public:
     std::shared_ptr<ZQMCategory> m_category;
 };
 
-/// A room among them.
+/// A room among the lobby's tiles.
 class ZQVCategoryCollectionRoomCell : public ZQVCategoryCell {
 public:
     void update() override;
@@ -77,7 +77,7 @@ public:
     std::shared_ptr<ZQMCategory> m_category;
 };
 
-/// A room as such a row.
+/// A room as a row that has only a caption.
 class ZQVCategoryTableRoomCell : public ZQVCategoryCell {
 public:
     void update() override;

@@ -15,7 +15,7 @@ public:
     engine::WeakRef<engine::Text> TitleLabel;
     engine::WeakRef<engine::Button> guestButton, loginButton, registerButton;
     engine::WeakRef<engine::Text> guestButtonLabel, loginButtonLabel, registerButtonLabel;
-    /// Of the last player on this device; the password is neither shown nor logged.
+    /// Data of the last player on this device. The password is neither shown nor logged.
     std::optional<std::string> m_date;
     std::string m_avatar, m_nick, m_login, m_password;
 

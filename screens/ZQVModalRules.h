@@ -1,7 +1,8 @@
 #pragma once
 #include "screens/EntryModal.h"
 
-/// The rules of the service, in place of the registration over the lobby, whose draft they keep as their context.
+/// The rules of the service, shown over the lobby in place of ZQVModalRegister. The context is that form's draft, which
+/// it gets back afterwards.
 class ZQVModalRules : public EntryModal {
 public:
     void onAwake() override;

@@ -48,7 +48,7 @@ void ZQVNavBarLobby::onStart() {
     if (rotateButton) rotateButton->setInteractable(ZQVRoot::current() && ZQVRoot::current()->m_rotation);
 }
 
-/// News that came while another bar was in view has been seen there.
+/// Shows the news without an animation: what came while another bar was in view has been seen there.
 void ZQVNavBarLobby::engineEnabled() {
     if (ZQApplication::app()) showNotification();
 }
@@ -130,7 +130,7 @@ void ZQVNavBarLobby::onUpdate(ZQEvent&) {
     if (object().activeInTree() && contact && contact->isOpen()) showNotification(true);
 }
 
-/// A text of the player's own that came back from the lobby's room waits there.
+/// Also true while a text that the player sent to the lobby's room has come back, and waits there as a draft.
 bool ZQVNavBarLobby::isRoomNews() const {
     const auto* app = ZQApplication::app();
     return app->contact()->m_gameMessages ||

@@ -52,7 +52,7 @@ void ZQVNewsCell::onPress() {
     if (onCellPressDelegate) onCellPressDelegate(m_model);
 }
 
-/// Year, month and day, to be compared; what is no date is older than all.
+/// Returns year, month and day for comparisons. A text that is no date counts as older than every date.
 static std::array<std::int32_t, 4> dateOf(const ZQMNews& item) {
     const auto parts = ZQCommon::stringToArray(item.m_time, "-");
     const auto number = [&](std::size_t i) { return ZQCommon::stringToInt(parts[i]); };

@@ -78,7 +78,8 @@ void ZQVQuickCollection::deleteTable(const std::shared_ptr<ZQMTable>& table) {
     if (isEmptyInView()) update();
 }
 
-/// Tables may also have gone where the player wasn't looking.
+/// Tables outside of the view may have gone and left gaps. They are closed once the player has scrolled to where only
+/// gaps are in view.
 void ZQVQuickCollection::onMoved(engine::Vec2) {
     if (isEmptyInView()) update();
 }

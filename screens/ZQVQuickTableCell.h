@@ -29,11 +29,11 @@ public:
 
     void setTableParam();
     void setStatus();
-    /// 1 play, 2 the same with a password, 3 watch, 4 with a password, 5 closed, else none.
+    /// 1 play, 2 play with a password, 3 watch, 4 watch with a password, 5 closed, else none.
     void setPlayButton(int i);
     void findPlaces() { placesTemplates = findPlaceGroups(m_placesTemplates); }
     const engine::Template<ZQVObject>& getPlacePrefab(int placeCount, int nom) const;
-    /// Puts a seat's look there, and returns its view of the player, if it has one.
+    /// Puts a copy of `prefab` into the seat `parent`, and returns the view of a player in it; null if it has none.
     ZQVUser* addUserView(engine::Object& parent, const engine::Template<ZQVObject>& prefab);
 
     void onCellTouch();

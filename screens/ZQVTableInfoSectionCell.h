@@ -34,7 +34,7 @@ public:
     void begin(std::shared_ptr<ZQMTable> table, IZQNavbarSegue* scene, const std::string& caption);
     void setCaption(const std::string& cap);
     void setCaptionAdd(const std::string& cap);
-    /// A row for each, with the rating in a game, or overall when there is none.
+    /// Adds a row for each user, with the rating in this game; a game id of 0 stands for the overall rating.
     void showUsers(const std::vector<std::shared_ptr<ZQMUser>>& users, ZQVObject* row, std::int32_t gameId);
     void showRules(const ZQMConvention::Rows& rules, ZQVObject* row);
     void enableButton(bool enabled);

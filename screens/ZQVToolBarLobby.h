@@ -51,7 +51,7 @@ public:
     std::shared_ptr<ZQMUser> m_userMe;
     bool m_bankDisabled = false, m_balanceFromGame = false;
     std::string m_screenProfile;
-    /// Chooses another set of frames, when it is longer than one letter.
+    /// The set of status frames, in the names of sprites. One letter or none stands for the usual set.
     std::string m_statusPrefix;
     engine::WeakRef<ZQVNavBarLobby> m_myNavbar;
 

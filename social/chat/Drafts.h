@@ -81,8 +81,8 @@ private:
     void putBack(const std::string& conversation, const std::string& text);
 
     std::map<std::string, std::string> texts_;
-    std::set<std::string> waiting_, back_;  // conversations to which a text has come back: unseen ones, all
-    // Texts without an answer yet, and others that the server may still repeat; the oldest first.
+    std::set<std::string> waiting_, back_;  // a text has come back to these; in waiting_, no view has taken it yet
+    // sent_: texts without an answer yet. owed_: others that the server may still repeat. The oldest come first.
     std::deque<Sent> sent_, owed_;
     std::set<std::string> told_;  // the guids of texts that the server has repeated
 };

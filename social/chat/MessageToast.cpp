@@ -34,7 +34,8 @@ static const auto declaration = engine::Class<MessageToast>("MessageToast")
                                     .field("m_words", &MessageToast::m_words)
                                     .field("m_icon", &MessageToast::m_icon);
 
-// Seconds.
+// How long a message is shown, in seconds: `letter` for a text, `keepsake` for a gift or an award. `hanging` is the
+// part of that for which an award hangs from its words.
 static constexpr double letter = 5, keepsake = 7, hanging = 3;
 
 /// The gift or award in a message; null for a text.
@@ -163,8 +164,8 @@ engine::Rect MessageToast::room() const {
 }
 
 /// Shows one long line, or as much of the words as fits into two shorter ones, or three in an upright window: strangers
-/// write long texts, and titles lie below. Where two lines would hide half of a title, the form hides the whole of it.
-/// What a plaque has no room for follows on it.
+/// write long texts, and titles lie below. If two lines would hide half of a title, the message gets high enough to
+/// hide the whole of it. What doesn't fit on a plaque is shown there afterwards.
 void MessageToast::write() {
     constexpr float beside = 24, above = 12, oneLine = 1150, twoLines = 900, title = 124;
     const bool isPlaque = form_ == m_plaque, hangs = !isPlaque && keepsakeOf(*shown_);

@@ -38,7 +38,7 @@ private:
     std::deque<Message> waiting_;
     Message shown_;
     engine::WeakRef<engine::Object> form_;  // m_body or m_plaque, whichever shows the message now
-    engine::Rect room_, seen_;              // the free area that the text was laid out for, and that of the last frame
+    engine::Rect room_, seen_;              // the free area: room_ when the text was laid out, seen_ in the last frame
     std::size_t read_ = 0;                  // how many characters of a long text the plaque has shown before
     double left_ = 0, half_ = 0;            // seconds to go; below half_, the rest of a long text is shown
 };

@@ -30,7 +30,7 @@ void SupportLetter::onSentLog(ZQEvent& e) {
     sendText();
 }
 
-/// Sends the letter in the name of the player who is logged on. While its writer isn't, it waits for them.
+/// Sends the letter if its writer is logged on. Otherwise it waits until they are.
 void SupportLetter::sendText() {
     eventUnsign(ZQSession::eventOpen, &SupportLetter::onSessionOpen);
     if (this != &own()) {

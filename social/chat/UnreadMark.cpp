@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Is seen on the way to the contacts as long as something unread waits there.
+/// Shows `mark`, on a button that leads to the contacts, as long as something unread waits there.
 class UnreadMark : public engine::Component {
 public:
     engine::WeakRef<engine::Object> mark;

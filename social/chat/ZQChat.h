@@ -24,7 +24,7 @@ public:
 
     void onDestroy() override;
     bool open(const std::string& name, const std::string& password);
-    /// The room of a table.
+    /// Opens the room of a table.
     bool open(std::int32_t roomId) { return open(std::to_string(roomId), ""); }
     bool isOpen() const { return !m_name.empty(); }
     bool isEnter() const { return m_enter; }
@@ -61,7 +61,7 @@ public:
     /// Below 0 there is no limit.
     std::int32_t m_historyLength = 50000;
     Models::OrderedMap<User, std::int32_t> m_users;
-    /// Whether it is known who is in the room; whether that has been asked.
+    /// m_info: whether it is known who is in the room. m_infoRun: whether a request for that is on its way.
     bool m_info = false, m_infoRun = false;
 
 private:
@@ -88,8 +88,9 @@ private:
     void onUserGift(ZQEvent& e);
     void onRoomDel(ZQEvent& e);
 
-    /// Whether a request to enter has no answer yet, and the messages received since.
+    /// Whether a request to enter has no answer yet.
     bool entering_ = false;
+    /// Messages received before the server has let the player in.
     Messages early_;
     bool been_ = false;  // the player was here before: messages missed since are new
 };

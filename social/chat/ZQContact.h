@@ -28,7 +28,7 @@ public:
     using Message = std::shared_ptr<ZQContactMessage>;
     using Messages = std::map<std::int32_t, Message>;
 
-    /// What another player is to the own one. Who is ignored is kept on the device, not on the server: see
+    /// The relation of another player to the own one. Ignored players are kept on the device, not on the server: see
     /// ZQMUser::m_ignore.
     enum Relation : std::int32_t {
         relationNobody = ZQMUser::relationNobody,
@@ -105,13 +105,14 @@ public:
     bool notifyApproveGifts();
     bool notifyApproveGifts(const std::vector<std::string>& list);
 
-    // Who is ignored is kept on the device.
+    // Load and save the ignored players, who are kept on this device.
     void ignoreLoad();
     void ignoreSave() const;
     /// Files the message under the player whom it was exchanged with, and as unread if it came from them.
     void messageToHistory(const Message& message);
 
-    // For callers that receive a text to many, or a whole record, in another way.
+    // Handle pushes that ZQContact doesn't subscribe to: a text to many, and whole records of awards and gifts. Other
+    // code may call them with such a push.
     void onUserMessageGroup(ZQEvent& e);
     void onUserAward(ZQEvent& e);
     void onUserGift(ZQEvent& e);
@@ -130,7 +131,7 @@ public:
     User m_user;
     /// The contact whom the player talks with.
     User m_userCurrent;
-    /// Whether the list is known; whether it has been asked for.
+    /// m_info: whether the list is known. m_infoRun: whether a request for it is on its way.
     bool m_info = false, m_infoRun = false;
     /// The ids of awards and gifts that were claimed or have come already.
     std::set<std::string> m_awards, m_gifts;
@@ -203,7 +204,8 @@ private:
     void onNotifyApproveGifts(ZQEvent& e);
 
     std::int64_t rang_ = 0;
-    /// Whether everything that had waited for the logon has come; whether the player is logging out.
+    /// caughtUp_: whether everything that had waited for the logon has come. leaves_: whether the player is logging
+    /// out.
     bool caughtUp_ = false, leaves_ = false;
     /// The guids of texts that were read on this device, the oldest first: the server may send them as new again.
     std::deque<std::string> read_;

@@ -44,7 +44,8 @@ public:
     static Message message(std::string room, std::int32_t type, std::string guid, User receiver, std::string text,
                            std::string context);
     static Message message(std::string room, std::int32_t type, std::string guid);
-    // The first two are always from the own player, whatever `sender` is; the last one is always to the own player.
+    // messageGift() and messageAward() are always from the own player, whatever `sender` is. messageCompetition() is
+    // always to the own player.
     static Message messageGift(std::string room, std::int32_t type, std::string guid, const User& sender, User receiver,
                                std::string text, std::string context, std::int32_t gift, std::int32_t period);
     static Message messageAward(std::string room, std::int32_t type, std::string guid, const User& sender,
@@ -62,7 +63,7 @@ public:
     bool isSaid() const { return m_type >= typeUserMessage && m_type <= typeUserCompetition; }
     /// Whether it concerns this user; the whole list concerns everybody.
     bool isAbout(const User& user) const { return m_type == typeInfo || m_sender == user; }
-    /// Whether it waits to be read. It does, too, if the server doesn't say whether it is new.
+    /// Whether it is unread. It counts as unread, too, if the server didn't say whether it is new.
     bool isUnread() const { return m_new == 1 || m_new == -1; }
 
     /// The other player's id.

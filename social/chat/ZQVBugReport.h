@@ -20,7 +20,7 @@ public:
     void onEdit();
     void onEmailEdit();
     void send();
-    /// Back to the form.
+    /// Leads back from the result to the form.
     void close() { onStart(); }
 
     /// The text that the logged-on player has written so far.

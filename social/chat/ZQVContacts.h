@@ -72,7 +72,7 @@ public:
     void contactUpdate(bool force);
     void contactClose();
     void onDeleteContactPress();
-    /// Asks first: what they wrote each other goes, too.
+    /// Deletes the contact if the player confirms it. What the two wrote each other is deleted, too.
     static void deleteContact(const User& user);
 
     void onUserShortPress(const User& user);
@@ -83,7 +83,8 @@ public:
     engine::WeakRef<engine::Object> m_sendButton, m_deleteButton;
     /// Shown in place of an empty list.
     engine::WeakRef<engine::Object> m_nobody;
-    /// Whether the contacts are one tab of several at a table; whether that tab is the one shown.
+    /// m_contactGame: whether the contacts are one tab of several at a table. m_contactGameIsShow: whether that tab is
+    /// shown.
     bool m_contactGame = false, m_contactGameIsShow = true;
     float m_alphaOffline = 0.4f;
     /// The contact whom the player talks with.

@@ -17,8 +17,8 @@ namespace {
 constexpr int picturesPerSecond = 24;
 constexpr char32_t gap = U'\u2003';
 
-/// Pictures shown one after the other: "36*10 37-42" is ten times the 36th,
-/// then the 37th to the 42nd.
+/// A smiley: its characters, the sheet with its pictures, and the order in which they are shown. "36*10 37-42" is
+/// picture 36 ten times, then pictures 37 to 42.
 struct Sign {
     const char *sign, *sheet, *pictures;
 };

@@ -13,7 +13,7 @@ class Text;
 /// for each picture. Nothing else in the text is taken for markup.
 class ZQVSmileText : public engine::Graphic {
 public:
-    /// As they are written, three characters each.
+    /// The smileys as players write them, three characters each.
     static const std::vector<std::string>& signs();
 
     void setText(std::string text);

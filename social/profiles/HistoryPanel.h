@@ -7,7 +7,7 @@ namespace ZQ::Models {
 class ZQMUserGame;
 }
 
-/// A player's latest games, and what they came to against each of the others at the table.
+/// A player's latest games, one by one, and their totals against each opponent.
 class HistoryPanel : public ZQVObject {
 public:
     /// Asks the server until the data has come once.

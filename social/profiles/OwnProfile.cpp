@@ -173,7 +173,8 @@ void OwnProfile::fill() {
     showChoices();
 }
 
-/// What is given can be changed, but not taken back: the server keeps it. So "Not given" is offered before only.
+/// A language or country that is saved can be changed, but not removed: the server keeps it. So "Not given" is offered
+/// only until one is saved.
 void OwnProfile::showChoices() {
     const auto show = [account = account()](ZQVDropdown* list, const char* value, std::int32_t option) {
         if (!list) return;

@@ -8,8 +8,7 @@ class PlayerPage;
 class ZQVBaseProfile;
 class ZQVProfileRightPanel;
 
-/// All there is of a player on six pages, three of them the profile's own. The others are made when they are first
-/// opened.
+/// Six pages about a player. ZQVBaseProfile has three of them; the others are made when they are first opened.
 class ProfilePages : public ZQVObject {
 public:
     /// Shows this player in place of the one before.

@@ -8,7 +8,7 @@ class Button;
 class Text;
 }  // namespace engine
 
-/// What a player is to the own one, and the ways to change that.
+/// Shows whether a player is a friend or an enemy, or ignored, with buttons to change that, to write and to complain.
 class RelationButtons : public ZQVObject {
 public:
     void setUser(std::shared_ptr<ZQMUser> user);

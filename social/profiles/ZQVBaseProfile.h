@@ -14,8 +14,8 @@ class Image;
 class Text;
 }  // namespace engine
 
-/// Who a player is: data, statistics and history, each on a page. The holder sets m_user, calls create(), and calls
-/// open() whenever the profile comes into view.
+/// A player's data, statistics and history, each on a page. The holder sets m_user, calls create(), and calls open()
+/// whenever the profile comes into view.
 class ZQVBaseProfile : public ZQVObject {
 public:
     virtual void open() { showCounts(); }

@@ -27,7 +27,7 @@ void ZQVModalGift::onYesPress() {
     ZQVModalManager::manager()->modalHide(this);
 }
 
-/// Without a wait: there is no list here that the answer would change.
+/// Throws the gift away without waiting for the answer: there is no list here that it would change.
 void ZQVModalGift::onNoPress() {
     if (const auto owned = cell ? cell->getItem().share<ZQ::Models::OwnedKeepsake>() : nullptr) owned->queryDelete();
     onYesPress();

@@ -24,7 +24,7 @@ protected:
     std::array<engine::Object*, 7> marks() const;
 };
 
-/// One mark for each number, with the rate itself where the mark has a text.
+/// Shows a single mark for `n`, never several, with the rate in it if the mark has a text.
 class ZQVRating2 : public ZQVRating {
 public:
     void setRating(std::int32_t n, double rate, std::int32_t level) override;

@@ -43,12 +43,12 @@ static std::string whole(double number) {
     return std::to_string(ZQCommon::toLong(number));
 }
 
-/// Gains are bold and have a plus sign; so has zero, which isn't bold.
+/// Gains are bold and have a plus sign. Zero has the sign, too, but isn't bold.
 static std::string change(double number, const std::string& written) {
     return number > 0 ? "<b>+" + written + "</b>" : number == 0 ? "+" + written : written;
 }
 
-/// Gold is what was won.
+/// Writes a number of chips, in gold if they were won.
 static void writeChips(engine::Text* label, std::int64_t won, const std::string& written) {
     if (!label) return;
     label->setStyle(won > 0 ? "goldSmall" : "caption");

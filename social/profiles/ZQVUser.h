@@ -18,8 +18,8 @@ class ZQVRating;
 class ZQVRelation;
 
 /// Shows a player, wherever the client lists or seats people. Given a user, it asks for missing data, fills itself and
-/// stays up to date. A template may have any of the parts below. A mark stands there itself, or is made from its prefab
-/// at its place.
+/// stays up to date. A template may have any of the parts below. Avatar, flag and the like stand in the template, or
+/// are made from their prefabs at their places.
 class ZQVUser : public ZQVObject {
 public:
     using OnUserButtonShortPressDelegate = std::function<void(const std::shared_ptr<ZQMUser>&)>;

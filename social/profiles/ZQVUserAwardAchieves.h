@@ -4,7 +4,7 @@
 class AchievesList;
 class ZQVUserAwardList;
 
-/// A player's awards: one by one, and what they come to game by game.
+/// A player's awards: one by one, and summed up for each game.
 class ZQVUserAwardAchieves : public PlayerPage {
 public:
     void onAwake() override;

@@ -162,7 +162,7 @@ void ZQVUserPhoto::take() {
     pick([] { ZQMedia::takePhoto(); });
 }
 
-/// Photos can't be saved yet.
+/// Only closes the menu: photos can't be saved yet.
 void ZQVUserPhoto::save() {
     ZQVModalManager::manager()->modalHideAll();
 }

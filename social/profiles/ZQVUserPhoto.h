@@ -47,7 +47,7 @@ public:
     engine::WeakRef<engine::Text> m_empty;
     /// Buttons to the photos before and after this one, for players without a touch screen.
     engine::WeakRef<engine::Object> m_prev, m_next;
-    /// What only the own player sees, and in it the button that throws a photo away.
+    /// m_own holds what only the album's owner sees. m_del is the button that throws a photo away.
     engine::WeakRef<engine::Object> m_own, m_del;
     engine::Template<ZQVUserPhotoCell> cellPrefab;
 

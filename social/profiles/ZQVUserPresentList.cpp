@@ -143,7 +143,7 @@ void ZQVUserPresentList::setGiftToBuy(std::shared_ptr<ZQMGift> gift) {
     m_selectedGift = std::move(gift);
     m_GiftIcon->show(m_selectedGift.get());
     presentNameLabel->setText(m_selectedGift->m_name);
-    showForm(true);  // before the times: they know of each other once they have been shown
+    showForm(true);  // before the times: their buttons know of each other once they have been shown
     offerTimes();
     showPrice();
 }

@@ -61,7 +61,7 @@ private:
 
     std::shared_ptr<ZQMCompetition> m_competition;
     const char* name_ = "";
-    /// Whether the last chart stands there, or is about to; whether it was asked for.
+    /// results_: whether the last chart stands there, or is about to. resultsAsked_: whether it was asked for.
     bool results_ = false, resultsAsked_ = false;
     bool isNew_ = false, isHeld_ = false;
     std::int64_t asked_ = 0;

@@ -34,7 +34,7 @@ private:
     void release();
 
     bool runs_ = false, captions_ = false;
-    /// Rows show the score and the progress in turn.
+    /// Whether the rows show the progress now. They show the score and the progress in turn.
     bool progress_ = false;
     std::int64_t now_ = 0, turned_ = 0;
     /// When the round ended that the table still shows; 0 for none.

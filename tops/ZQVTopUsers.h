@@ -31,10 +31,10 @@ public:
     /// The tops to choose from. The rows are by wins if its m_winTop is set, else by rating.
     engine::WeakRef<ZQVTopsList> m_list;
     engine::WeakRef<engine::Text> m_captionUsers, m_caption2;
-    /// In the place of the rows of an empty top, or of one that is on its way.
+    /// Shown in place of the rows while the top is empty or hasn't come yet.
     engine::WeakRef<engine::Text> m_nobody;
     engine::WeakRef<engine::Image> m_image;
-    /// The rows' places without and with the own row.
+    /// m_topUsersPlace holds the rows if the own row isn't shown below them, m_topUsersPlace1 if it is.
     engine::WeakRef<engine::Object> m_topUsersPlace, m_topUsersPlace1;
     engine::Template<ZQVTopUserCellHolder> m_topUserCellHolderPrefab;
     std::vector<engine::Template<ZQVTopUserCell>> m_topUserCellPrefab;

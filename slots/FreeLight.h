@@ -4,7 +4,7 @@
 namespace ZQ::Slot::Slots {
 
 /// Darkens a machine's scenery during free games, and shows rays of light from behind its reels. The rays don't move,
-/// so that what moves above them costs no more than without them.
+/// so that animations above them take no longer to draw than without the rays.
 class FreeLight : public engine::Component {
 public:
     /// Loads the texture of the rays ahead of the free games, or their first spin would stutter.

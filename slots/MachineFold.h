@@ -14,7 +14,7 @@ public:
 
     void arrange(int axis) override;
 
-    /// The parts that are shown only in an upright window, and only in a wide one.
+    /// `m_upright` are shown only in an upright window, `m_sideways` only in a wide one.
     Parts m_upright, m_sideways;
     /// The reels' frame on the board.
     engine::WeakRef<engine::Object> m_frame;

@@ -21,7 +21,8 @@ public:
 protected:
     /// Takes the model from the context. False if there is none.
     bool takeModel();
-    /// The counts of symbol 3 stand in m_txtCounts[3], its pays in m_txtPays[3] or, `shifted`, in m_txtPays[2].
+    /// Writes the counts and pays of all symbols. Those of symbol 3 go to m_txtCounts[3] and m_txtPays[3] or, if
+    /// `shifted`, m_txtPays[2].
     void writePays(Order order, bool shifted);
     /// Writes the machine's own text for `key`, else the one for all machines.
     void write(engine::Text* text, const std::string& key) const;

@@ -11,8 +11,8 @@ class ZQWSlot;
 
 namespace ZQ::Game::Slots {
 
-/// The game at a slot machine's table, the same for all machines. It has one seat. The moves pass it by, as events
-/// between the server and the machine.
+/// The game at a slot machine's table, the same for all machines. It has one seat. The machine sends and receives its
+/// moves as events, without calling this class.
 class ZQASlotTemplate : public ZQGameCentralizedSlot {
 public:
     bool onCreate() override;

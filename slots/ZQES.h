@@ -10,9 +10,9 @@ struct ZQES {
     static constexpr const char* ePayTableShow = "/event/slot/paytable/show";
     static constexpr const char* ePayTableHide = "/event/slot/paytable/hide";
     static constexpr const char* eBalanceLessBet = "/event/slot/balance/less/bet";  // the balance in whole chips
-    static constexpr const char* eBalanceLessWin = "/event/slot/balance/less/win";  // too little to double what was won
+    static constexpr const char* eBalanceLessWin = "/event/slot/balance/less/win";  // none: too few chips to double
     static constexpr const char* eBalanceFromServerShow = "/event/balance/server/show";
-    static constexpr const char* eBalanceMinusBet = "/event/balance/minus/bet";  // what is left, in hundredths
+    static constexpr const char* eBalanceMinusBet = "/event/balance/minus/bet";  // the rest, in hundredths of a chip
     static constexpr const char* eLinesChange = "/event/slot/eLinesChange";
     static constexpr const char* eModelInitEnd = "/event/slot/model/init/end";
 

@@ -68,7 +68,7 @@ public:
     bool isBonus() const { return m_isBonus; }
     void scatterSet(bool b) { m_isScatter = b; }
     void bonusSet(bool b) { m_isBonus = b; }
-    /// What `count` of this symbol pay; 0 if they pay nothing.
+    /// Sets or returns what `count` of this symbol pay; 0 if they pay nothing.
     void paySet(std::int32_t count, std::int32_t pay);
     std::int32_t pay(std::int32_t count) const { return m_pays.at(static_cast<std::size_t>(count - 1)); }
     std::int32_t payCount() const { return static_cast<std::int32_t>(m_pays.size()); }

@@ -12,10 +12,13 @@ public:
     std::int32_t id() const { return m_id; }
     std::int32_t pointCount() const { return static_cast<std::int32_t>(m_points.size()); }
     engine::Vec3 point(std::int32_t i) const { return m_points.at(static_cast<std::size_t>(i)); }
-    /// Whether the line has a numbered cap only at its first end, only at its last end, or at both.
+    /// Whether only the first end of the line has a cap, which shows the line's number.
     bool isLeft() const { return m_cap == "left"; }
+    /// Whether only the last end has a cap.
     bool isRight() const { return m_cap == "right"; }
+    /// Whether both ends have one.
     bool isBothCaps() const { return !isLeft() && !isRight(); }
+    /// Whether the line has a colour of its own.
     bool isColor() const { return m_color != engine::Color{0, 0, 0, 0}; }
     const engine::Color& color() const { return m_color; }
 

@@ -86,8 +86,9 @@ public:
     std::vector<std::int32_t> groupCurrentList() const;
     std::int32_t linesCurrent() const { return static_cast<std::int32_t>(groupCurrentList().size()); }
     bool isLine(std::int32_t id) const;
-    /// The bet of one line, and of a spin, in whole chips.
+    /// The bet of one line, in whole chips.
     std::int32_t betLineCurrent() const;
+    /// The bet of a spin, in whole chips.
     std::int32_t betCurrent() const { return isHighest_ ? betHighest() : betChosen(); }
     std::int32_t betChosen() const { return betOf(m_coinCurrent, m_groupCurrent); }
     std::int32_t betHighest() const { return betOf(coinCount(), groupCount()); }
@@ -105,8 +106,9 @@ public:
     bool isActionRound() const { return contains(m_actions, "round"); }
     bool isActionPrevRound() const { return contains(m_actionsPrev, "round"); }
     bool isActionPrevBet() const { return contains(m_actionsPrev, "bet"); }
-    /// Whether the free games have just ended, and whether they have just begun.
+    /// Whether the free games have just ended.
     bool isActionBetAfterRound() const { return isActionPrevRound() && isActionBet(); }
+    /// Whether free games have just begun.
     bool isActionFirstRound() const { return isActionRound() && isActionPrevBet(); }
     /// Whether the game `id` is offered; for 0, whether any bonus game is.
     bool isActionBonus(std::int32_t id) const;

@@ -7,7 +7,7 @@ class Toggle;
 
 namespace ZQ::Slot::Slots {
 
-/// The light on the autoplay switch, which pulses while that is on.
+/// The light on the autoplay switch. It pulses while autoplay is on.
 class ZQVSlotAutoplayAnim : public ZQ::Slot::Common::ZQBacklight {
 public:
     void initBackLight() override;

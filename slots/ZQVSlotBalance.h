@@ -21,7 +21,7 @@ public:
     engine::WeakRef<engine::Text> m_txtBalance;
     engine::WeakRef<ZQVObject> m_txtBalanceObj;
     engine::WeakRef<ZQWSlot> m_slot;
-    /// The balance that was shown last, in hundredths.
+    /// The balance that was shown last, in hundredths of a chip.
     std::int64_t m_prevBalance = 0;
 
 private:

@@ -14,7 +14,7 @@ public:
     void onCreate() override;
     void onRetire() override;
 
-    /// The caps of the lines that are played now.
+    /// Shows the numbered caps of all lines that are played now.
     void showCaps();
     void deleteCaps();
 

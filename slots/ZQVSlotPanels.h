@@ -82,7 +82,7 @@ private:
     const IMatch3Round* round() const;
 };
 
-/// Shows a line alone while the pointer rests on its cap.
+/// Shows a line alone while the pointer rests on its cap, the number at the line's end.
 class ZQVSlotCapOver : public engine::Component {
 public:
     void idSet(std::int32_t id) { m_id = id; }

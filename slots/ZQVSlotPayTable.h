@@ -17,7 +17,7 @@ public:
     std::int32_t m_freegame = 10;
 
 private:
-    /// How many symbols win how many moves of a match-3 round.
+    /// Writes how many symbols win how many moves of a match-3 round.
     void writeMoves();
 };
 

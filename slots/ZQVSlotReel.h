@@ -38,8 +38,8 @@ protected:
     engine::SpritePtr picture(std::int32_t symbol, bool small);
     std::int32_t randomSymbol() const;
     virtual void firstPictures();
-    /// wrap() and fill() are called when a cell leaves below and comes in again above: with a random symbol, or with
-    /// the final one of a row, from 1. settled() is called for each row when the reel rests.
+    /// Called when a cell leaves below and comes in again above: wrap() gives it a random symbol, fill() the final
+    /// symbol of `row`, which counts from 1. settled() is called for each row when the reel rests.
     virtual void wrap(std::size_t cell);
     virtual void fill(std::size_t cell, std::int32_t symbol, std::int32_t row);
     virtual void settled(std::size_t cell, std::int32_t symbol, std::int32_t row);

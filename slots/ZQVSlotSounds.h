@@ -76,10 +76,11 @@ public:
     float playBonusIn(std::int32_t bonusId);
     float bonusInLength() const { return engine::lengthOf(bonus_in); }
 
-    /// Plays over the music of the next spin, which begins at once if the machine plays by itself.
+    /// Plays the sound for a win of this size, 1 to 3. It goes on over the music of the next spin, which begins at once
+    /// if the machine plays by itself.
     void playSizeWin(std::int32_t num);
 
-    // On the source that fades.
+    // The sound of the turning reels, which can fade out. stop() also stops the effects.
     void playReelSpin(std::int32_t num, bool autoplay);
     void fadeReelSpin();
     void playFade();
@@ -125,9 +126,9 @@ public:
         reel_scatterstop_3, reel_spin_1, reel_spin_2, reel_spin_3, reel_spin_4, reel_spin_5, slot_loop, reel_stop,
         reel_stop_1, reel_stop_2, reel_stop_3, reel_stop_4, reel_stop_5, roulette, rgb_change_colors, rgb_coffin_empty,
         rgb_coffin_shuffle, rgb_coffin_start, dice, win_1, win_2, win_3;
-    /// In `bonus_in_array`, "text-9" introduces game 9. `bonus_win_array` and `free_spin_array` are chosen from by
-    /// number. In `combination_array`, "key_3_4" repeats for the combinations 3 and 4, and "key_3-1" is one of the
-    /// sounds that play once for 3.
+    /// The names of these clips say when they play. In `bonus_in_array`, "text-9" introduces game 9. In
+    /// `combination_array`, "key_3_4" repeats for the combinations 3 and 4, and "key_3-1" is one of the sounds that
+    /// play once for 3. The clips of the other two are chosen by their place in the list.
     std::vector<Clip> bonus_in_array, bonus_win_array, free_spin_array, combination_array;
 
     std::map<std::int32_t, Clip> m_combinationsRepeat;
@@ -154,7 +155,7 @@ private:
     float playFor(const Clip& clip, float without);
 
     std::map<std::string, double> sounding_;  // when each combination's sound ends, by its key
-    float thirtieths_ = 0;                    // of a second, since the loop's volume moved last
+    float thirtieths_ = 0;                    // thirtieths of a second since the loop's volume last changed
 };
 
 }  // namespace ZQ::Slot::Slots

@@ -26,7 +26,8 @@ public:
     bool isSpinOrStopping() const { return isSpin() || isStopping(); }
 
     State m_state = None;
-    /// Whether this spin's result has come, with the offer that follows it, and whether the reels may stop.
+    /// `m_isSpinResult`: whether this spin's result has come, and the offer that follows it. `m_isStopping`: whether
+    /// the reels may stop.
     bool m_isSpinResult = false, m_isStopping = false;
 
 private:

@@ -48,7 +48,7 @@ public:
     void play() { play(0); }
     void playDefault();
 
-    /// The film, and how many frames a second it has.
+    /// The film's file. `m_rate` is its number of frames per second.
     std::string m_clip;
     double m_rate = 25;
     std::int64_t m_frameStart = 0, m_frameEnd = 0;

@@ -102,8 +102,7 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
         cell->object().parent()->setActive(true);
         break;
     }
-    // Both buttons spin. They share an id, so that presses count for a player who presses on after "Stop" for the next
-    // spin.
+    // Both buttons spin. They share an id, so that quick repeated presses after "Stop" count for the next spin.
     const std::uint64_t spins = m_btnSpin->object().contentId();
     for (const auto& button : {m_btnSpin, m_btnBetMax})
         if (button) button->object().setContentId(spins);
@@ -332,7 +331,7 @@ void ZQWSlot::stakeEnable(bool b) {
 }
 
 void ZQWSlot::showStake() {
-    const bool other = m_modelSlot->isOtherStake();  // whose lines and coin aren't known
+    const bool other = m_modelSlot->isOtherStake();  // another bet was paid, whose lines and coin aren't known
     const std::string lines = other ? "" : std::to_string(m_modelSlot->linesCurrent());
     engine::setText(m_txtBetLine, other ? "" : std::to_string(m_modelSlot->betLineCurrent()));
     m_txtBet->setText(ZQMSlotUtil::points(other ? m_modelSlot->bet() : m_modelSlot->betCurrent(), false));
@@ -439,7 +438,7 @@ void ZQWSlot::askForHighest(std::int64_t chips) {
         machine->onBetMax();
     };
     // On a phone held sideways, the answers lie over the machine's buttons, and a thumb slips from one to the next. So
-    // presses there are ignored for a moment. A player who means them and presses on succeeds.
+    // presses there are ignored for a moment. A player who means them and keeps pressing succeeds.
     if (m_panel) engine::input().blockPresses(m_panel->transform().bounds(), false);
 }
 

@@ -79,7 +79,7 @@ public:
     void spin(const char* action);
     void freespin();
     void stop();
-    /// Begin the game that a spin has won, by its event.
+    /// Begins the bonus game that a spin has won, by sending the game's event.
     void startBonus();
     void startMatch3Bonus();
     void autoplay();
@@ -91,7 +91,7 @@ public:
     /// The game that the next visit would continue; 0 if there is none. Its win, or the bet of a double-up, isn't in
     /// the player's balance.
     std::int32_t waitingGame() const;
-    /// Whether free games are left for the next visit, whatever comes of the one that spins now.
+    /// Whether free games are left for the next visit, apart from the one that is being played.
     bool hasFreeGames() const;
 
     static inline bool m_isBot = false, m_isAutoplay = false;

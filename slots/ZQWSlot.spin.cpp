@@ -139,8 +139,8 @@ void ZQWSlot::playReelStop(std::int32_t reel) {
 
 void ZQWSlot::onSpinStop(ZQEvent&) {
     buttonsSet();
-    // A player who has pressed on during the free games doesn't mean a spin that costs, until they have seen that the
-    // free games are over.
+    // A player who kept pressing during the free games doesn't want a spin that costs chips. So presses are ignored
+    // until the player has had time to see that the free games are over.
     if (m_modelSlot->isActionBetAfterRound()) engine::input().blockPresses(m_btnSpin->transform().bounds(), false);
 }
 
@@ -160,7 +160,7 @@ void ZQWSlot::buttonsSet() {
 }
 
 void ZQWSlot::onTurnOfferEnd(ZQEvent&) {
-    if (made_) asked_.clear();  // otherwise the move was made at this very offer
+    if (made_) asked_.clear();  // otherwise the move was sent in reply to this offer, and is still open
     if (!std::exchange(offered_, true)) {
         if (isCreate()) onFirstTurnOfferEnd();
         return;

@@ -29,7 +29,7 @@ public:
 
 private:
     const float step_;
-    float angle_ = 0, rest_ = 0, start_ = 0, way_ = 0, braking_ = 0;  // degrees, and milliseconds of braking
+    float angle_ = 0, rest_ = 0, start_ = 0, way_ = 0, braking_ = 0;  // degrees; `braking_` in milliseconds
     bool turning_ = false, free_ = false;
 };
 

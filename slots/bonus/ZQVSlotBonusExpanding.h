@@ -63,7 +63,7 @@ public:
 
     engine::WeakRef<engine::Image> m_imageSymbol;
     engine::WeakRef<engine::Animator> m_animator;
-    /// Images by the symbols' numbers. Image 0 stands behind the door before.
+    /// Images by the symbols' numbers. Image 0 stands behind the door until symbolShow() replaces it.
     std::vector<engine::SpritePtr> m_symbols;
 
 protected:

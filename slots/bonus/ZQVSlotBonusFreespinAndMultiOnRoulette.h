@@ -19,7 +19,8 @@ public:
     /// What differs between the wheels of the machines.
     struct Wheels {
         std::int32_t freespins[12], multis[6];
-        bool leaning;  // whether the inner wheel turns half a turn further if the outer one rests on a late sector
+        // Whether the inner wheel turns half a turn further if the outer one rests on one of its last sectors.
+        bool leaning;
     };
 
     ZQVSlotBonusFreespinAndMultiOnRoulette();
@@ -32,7 +33,7 @@ public:
     engine::WeakRef<engine::Image> m_bgBonus;
 
     std::int32_t m_winFreespins = 0, m_winMulty = 0;
-    /// The picks that were sent in this game.
+    /// The number of picks that were sent in this game.
     std::int32_t m_send_step = 0;
 
 protected:

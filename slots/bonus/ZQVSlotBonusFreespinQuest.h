@@ -25,7 +25,8 @@ public:
     engine::WeakRef<engine::Image> m_bgBonus;
     std::int32_t m_contentEmpty = 5, m_attempts = 3;
 
-    /// The box that was opened last, the character in it, and the free games offered there.
+    /// In the box that was opened last, `m_boxCurrent`, the character `m_contentCurrent` offers `m_freespinCurrent`
+    /// free games.
     std::int32_t m_boxCurrent = 0, m_contentCurrent = 0, m_freespinCurrent = 0;
     std::vector<std::int32_t> m_historyPos, m_historyFreespins;
     /// The characters that haven't been seen yet.

@@ -181,7 +181,7 @@ void RGB::made(const ZQData& turn) {
     const std::int32_t color = turn.attrInt("color"), multi = turn.attrInt("multi");
     int sector = 0;
     while (sector < 12 && (m_colors[sector] != color || m_symbols[sector] != multi)) ++sector;
-    sector %= 12;  // none of them: the first
+    sector %= 12;  // if no sector fits, the first
     wheel_.spin(sector, 360, isCallPending(&RGB::clickStop));
     sounds().playRoulette();
 }

@@ -73,7 +73,8 @@ private:
 
     std::shared_ptr<ZQMMatch3Model> m_model;
     engine::WeakRef<Slots::ZQWSlot> m_slot;
-    /// The win as it was shown, and after each move as the server counts it. The machine receives it at the end.
+    /// The win so far. It grows with each match that is shown, and takes the server's value after each move. The
+    /// machine receives it at the end.
     std::int64_t m_points = 0;
     std::int32_t m_stepInstead = 0;
 };

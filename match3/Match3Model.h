@@ -81,15 +81,16 @@ public:
     std::int32_t m_colors = 4;
     /// Chips per point.
     double m_price = 1;
-    /// The moves that are left, and those of the whole game.
+    /// `m_step` moves are left of the game's `m_steps`.
     std::int32_t m_step = 1, m_steps = 1;
     std::int64_t m_score = 0;
     /// The multiplier that the last move has reached, rounded down.
     std::int32_t m_multi = 1;
     bool m_isChestScore = false;
     std::int64_t m_chestScoreResult = 0;
-    /// How many left-over moves become bombs, and whether calcInsteadSteps() has done that.
+    /// How many left-over moves become bombs.
     std::int32_t m_insteadSteps = 0;
+    /// Whether calcInsteadSteps() has turned them into bombs.
     bool m_isInsteadSteps = false;
     bool m_isSwapFar = false, m_isCellDel = false;
     ZQMMatch3Board m_board;

@@ -52,8 +52,8 @@ struct Match3Rules {
     std::span<const float> MULTIES;
     /// The text colours of points, by the colour of the pieces that brought them.
     std::span<const char* const> COLORS_BIN;
-    /// How the pieces fall out after a game. `fallOut` is a factor of the time that a fall over the whole board takes,
-    /// row by row. `fallenAfter` is in seconds; then the pieces are destroyed.
+    /// How the pieces fall out after a game. The fall takes `fallOut` times as long as a piece needs for the board's
+    /// whole height during a move. The pieces are destroyed `fallenAfter` seconds after the fall has begun.
     float fallOut, fallenAfter;
     ZQEM events;
 

@@ -76,8 +76,8 @@ private:
     struct Question;
     /// `answer` is null if the request failed.
     using Answer = void (ZQAMatch3::*)(const ZQDataPtr& answer, const Question& question);
-    /// Queues a request, since the script gets one at a time. It plays along, and a move that arrives too early would
-    /// end the game there.
+    /// Queues a request, since the script gets one at a time. The script repeats the moves on a board of its own, and a
+    /// move that arrives too early would end the game there.
     void ask(const ZQDataPtr& request, Answer answer);
     void answered(const ZQDataPtr& answer);
     ZQDataPtr request(const char* act) const;

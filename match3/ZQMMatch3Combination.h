@@ -25,7 +25,7 @@ public:
     void rowSet(std::int32_t y, const ZQMMatch3Board& board);
     void columnSet(std::int32_t x, const ZQMMatch3Board& board);
 
-    /// A run, or a single cell.
+    /// Whether it is a single cell, a run, or two runs that cross.
     bool isType1() const { return m_type <= TL; }
     bool isTypeLine() const { return m_type == HOR_LINE || m_type == VERT_LINE; }
 

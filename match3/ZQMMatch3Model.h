@@ -35,12 +35,13 @@ public:
     std::int32_t m_pointWin = 100;
     /// The base of a chest's points, which chestCheck() varies at random.
     std::int32_t m_chestScore = 0;
-    /// The last move: its cells, its points, the index in the list of colours where its refill began, and the board
-    /// before it.
+    /// The last move: its cells, its points (`m_scoreStep`), the index in the list of colours where its refill began
+    /// (`m_indexStep`), and the board before it.
     Swap m_swap;
     std::int32_t m_scoreStep = 0;
     std::int32_t m_indexStep = 0;
     ZQMMatch3Board m_boardStart;
+    /// The rank for each move of the game.
     std::vector<std::int32_t> m_variants;
 
 private:

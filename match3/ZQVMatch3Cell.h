@@ -22,7 +22,7 @@ public:
         m_posY = y;
     }
 
-    /// Shows the piece at rest, or as chosen. `isCursor` marks the first one of a swap.
+    /// normal() shows the piece at rest, select() as chosen. `isCursor` marks the first one of a swap.
     void normal();
     void select(bool isCursor);
     /// Lets the piece vanish. Ice only melts, and its piece stays.
@@ -31,7 +31,7 @@ public:
     void destroy();
     void destroyWithDelay(float delay) { callLater(&ZQVMatch3Cell::destroy, delay); }
 
-    /// Moves to another place of the board, to stay there or to come back after a refused swap.
+    /// swapTo() moves the piece to another place of the board. unswapTo() moves it there and back, for a refused swap.
     void swapTo(std::int32_t x, std::int32_t y);
     void unswapTo(std::int32_t x, std::int32_t y);
 

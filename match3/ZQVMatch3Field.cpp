@@ -112,7 +112,7 @@ ZQVMatch3Cell* ZQVMatch3Field::createCell(ZQMMatch3Cell content, std::int32_t x,
     ZQVMatch3Cell* cell = copyOf(m_cell);
     putCell(*cell, x, y);
     cell->setContent(content);
-    // All pieces share one id: a player who presses on means the piece that lies there by now.
+    // All pieces share one id, so that quick repeated presses count, although another piece may lie there by now.
     cell->object().setContentId(1);
     cell->object().setActive(true);
     return cell;

@@ -27,8 +27,8 @@ private:
     void animTo(float multi);
 };
 
-/// The points won so far, on the way to what the player needs. A cursor moves until there is twice as much. Used by the
-/// stand-alone game and by double-ups.
+/// The points won so far, on the way to what the player needs. A cursor shows them on a bar that ends at twice that
+/// number. Used by the stand-alone game and by double-ups.
 class ZQVMatch3ProgressWin : public ZQVObject {
 public:
     void onCreate() override;

@@ -116,11 +116,11 @@ private:
 
     engine::WeakRef<ZQAMatch3> m_zqaMatch3;
     std::shared_ptr<ZQMMatch3Model> m_model;
-    /// Whether a game is open: from the start turn until the server reports the finish. The board's last move is
-    /// earlier.
+    /// Whether a game is open: from the start turn until the server reports the finish, so still for a moment after the
+    /// last move.
     bool m_isOpen = false;
-    /// Where the game is between its last move and its payment: the window hasn't asked for the finish yet, it has, or
-    /// it has and the player wants to leave.
+    /// Where the game is between its last move and its payment. Untold: the window hasn't asked for the finish yet.
+    /// Told: it has. Leaving: it has, and the player wants to leave.
     enum class End { None, Untold, Told, Leaving } m_end = End::None;
     std::int64_t m_leavesSince = 0;
     bool m_isSlow = false;

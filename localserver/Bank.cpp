@@ -13,7 +13,7 @@ namespace {
 struct Sold {
     const char *group, *product, *english, *russian;
     int price;           // hundredths of the currency, or of a chip for an exchange
-    std::int64_t chips;  // hundredths
+    std::int64_t chips;  // hundredths of a chip
     std::int64_t profit = 0;
     const char* status = "";
     int statusId = 0, days = 0, pointsPerDay = 0;
@@ -34,7 +34,7 @@ constexpr Sold shelf[] = {
 constexpr int presents[] = {1000, 1500, 2000, 2500, 3000, 4000, 5000};
 constexpr std::int64_t minute = 60 * 1000, hour = 60 * minute, day = 24 * hour;
 constexpr int aid = 1000;                     // chips for a player who owns less than aidBelow
-constexpr std::int64_t aidBelow = 2500 * 10;  // hundredths
+constexpr std::int64_t aidBelow = 2500 * 10;  // hundredths of a chip
 /// How long the player waits after each help since the last daily bonus. The last time repeats.
 constexpr std::int64_t aidWaits[] = {2 * minute, 4 * minute, 6 * minute, 8 * minute, 10 * minute};
 
@@ -46,7 +46,7 @@ constexpr Present rarePresents[] = {{"free.registration", "Welcome", "Добро
                                     {"free.video", "For a video", "За видео"},
                                     {"social.rate", "For rating us", "За вашу оценку"},
                                     {"social.wall", "Tell your friends", "Расскажите друзьям"}};
-constexpr std::int64_t rareChips = 50'000;  // hundredths
+constexpr std::int64_t rareChips = 50'000;  // hundredths of a chip
 
 /// The cashier: what is on offer, what players take, and which receipts of the stores were credited.
 class Bank final : public Service {
@@ -124,8 +124,8 @@ public:
 
 private:
     struct Visit {
-        std::int64_t next = 0;  // when the next present is due
-        int days = 0;           // presents taken so far
+        std::int64_t next = 0;  // when the next daily bonus is due
+        int days = 0;           // daily bonuses taken so far
         std::int64_t aid = 0;   // when help is due again
         int aids = 0;           // helps taken since the last daily bonus
     };
@@ -147,7 +147,8 @@ private:
                     [&](pugi::xml_node node) { put(node.append_child("status"), "id", id); });
     }
 
-    /// Days end also while the player, or the server, is away.
+    /// Ends the days of bought statuses that are over, and pays the chips for each day that begins. Days also end while
+    /// the player, or the server, is away.
     void goOn() {
         for (auto& [user, list] : worn_) {
             Person* person = people_.find(user);
@@ -238,7 +239,7 @@ private:
         if (!give(*people_.find(call.session->user), product, false)) call.error = notYet;
     }
 
-    /// A payment by a phone or a card.
+    /// Handles a payment by a phone or a card. Returns false if it is refused.
     bool payIn(const HttpRequest& request) {
         const auto said = [&](const char* name) { return wire::parameter(request.query, name); };
         if (said("forsearch").empty() || said("forsearch") != wire::parameter(request.body, "forsearch")) return false;

@@ -11,7 +11,7 @@
 namespace localserver::blackjack {
 
 /// Cards are numbered from 1 to 52: four suits from the two to the ace.
-int worth(int card);  // an ace 11
+int worth(int card);  // an ace is worth 11
 
 struct Hand {
     std::vector<int> cards;

@@ -31,8 +31,8 @@ public:
         server.every(2000, [this] {
             for (auto& [key, contest] : contests_) playOn(contest);
         });
-        // Seldom enough for the clients' boards to show how often somebody played, too, before an update starts them
-        // again.
+        // Each update starts the clients' boards again. With this interval they also get to show how often somebody
+        // played.
         server.every(12'000, [this] {
             for (auto& [key, contest] : contests_) tellReaders(contest);
         });
@@ -91,7 +91,7 @@ public:
 private:
     static constexpr std::int64_t gathering = 3 * 60'000, playing = 10 * 60'000, evening = 12 * 60 * 60'000;
     static constexpr int needed = 5;  // games that one has to play
-    // Players: needed to begin, and after made-up ones have joined then.
+    // A competition begins with `enough` players. Made-up people then join until there are `crowd`.
     static constexpr std::size_t enough = 10, crowd = 24;
 
     /// The value is what somebody won, in chips, or how well they play: 1,000 if each bet comes back at least doubled.
@@ -211,7 +211,7 @@ private:
             std::ranges::find_if(Hosted::games(), [&](const auto& one) { return one.second.game == contest.game; });
         return wordOf("top", game->first, russian);
     }
-    /// With a space at which no line ends.
+    /// Returns "12 000", with a space at which no line ends.
     static std::string inThousands(int chips) { return fmt::format("{}\u00A0{:03}", chips / 1000, chips % 1000); }
     std::string congratulation(const Contest& contest, bool russian, int place, int chips) const {
         const char* title = contest.name == "win" ? "titleTop" : "titleProgress";

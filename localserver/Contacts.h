@@ -11,8 +11,8 @@ class Contacts final : public Service {
 public:
     explicit Contacts(Server& server);
 
-    /// Gives a player an award of the club. `prize` is in hundredths and has been paid already. The player hears of it
-    /// now, or at the next visit.
+    /// Gives a player an award of the club. `prize` is in hundredths of a chip and has been paid already. The player
+    /// hears of it now, or at the next visit.
     void award(Person& person, int kind, int game, const std::string& note, int prize);
     /// A made-up person or the club writes to a player. `till` is the moment until which the letter is true, 0 if it
     /// stays so. A letter that isn't true any more and was never answered is gone at the player's next visit.

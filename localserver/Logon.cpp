@@ -9,7 +9,7 @@ namespace localserver {
 namespace {
 
 constexpr int patience = 180000;  // how long a session waits for a player whose connection broke
-constexpr int entering = 3000;    // how long a client may take to come in; until then it isn't put out
+constexpr int entering = 3000;    // how long a client may take to come in, before a logon elsewhere ends its session
 constexpr int letterHolds = 60 * 60 * 1000;
 
 /// Registration, every kind of logon, coming back, leaving, and the player's own profile.
@@ -120,7 +120,7 @@ private:
         }
         Person& person = people_.add(login);
         People::setPassword(person, text(user, "password"));
-        // A login may be an address that is nobody else's business.
+        // The nick isn't taken from the login, which may be a private address.
         person.nick = text(user, "nick").empty() ? fmt::format("player{}", person.id) : text(user, "nick");
         welcome(person, call);
     }
@@ -287,7 +287,7 @@ private:
             "It takes the place of any sent before. Did somebody else ask for this? Then there is nothing to "
             "do.\n",
             person->login, sent);
-        std::fputs(text.c_str(), stderr);  // lost where nobody can read it
+        std::fputs(text.c_str(), stderr);  // if nobody reads stderr, the letter is lost
     }
 
     bool isOfLetter(const Person& person, const std::string& password) const {

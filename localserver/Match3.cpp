@@ -16,7 +16,7 @@ const Hosted match3Rooms(handle, {72, 1, {100}});
 
 constexpr int side = 7, colors = 4, moves = 5, listed = 150;
 constexpr int pointsToWin = 100;
-constexpr std::int64_t worths[] = {50, 200, 1000, 5000, 50000};  // hundredths for a point, by the bet's number
+constexpr std::int64_t worths[] = {50, 200, 1000, 5000, 50000};  // hundredths of a chip per point, for each bet
 constexpr int ratings[] = {0, 20000, 30000, 40000, 50000};       // that a player must have reached for each bet
 constexpr int topRating = 100000;
 /// A rating is about the average of this many games. A player who always takes the move with the most points opens the

@@ -372,7 +372,7 @@ void People::makeUp() {
     self.present = true;
 }
 
-/// Whether a medal can be won in this game. The kinds 13 to 19 are for every game.
+/// Whether a medal of this kind can be won in this game. Kinds that aren't named here are for every game.
 static bool isFor(int kind, int game) {
     const char* const only = kind <= 2 || kind == 20   ? "blackjack"
                              : kind >= 6 && kind <= 8  ? "roulette"
@@ -543,7 +543,8 @@ void People::load(pugi::xml_node state) {
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
         closeToDevices(person);  // in older files all accounts have devices
     }
-    // Made-up people begin anew with each run. What they have played with players is counted again, in its time.
+    // Made-up people begin anew with each run. What they have played with players is counted again, in the order of
+    // time.
     for (auto& [id, days] : withMadeUp) {
         Person& person = people_[id];
         days.insert(days.end(), person.days.begin(), person.days.end());

@@ -51,7 +51,7 @@ struct GameDay {
     bool isLike(const GameDay& other) const;
 };
 
-/// How long an award lasts: for good.
+/// The number of days that an award lasts, which is practically for ever.
 inline constexpr int centuryOfDays = 36'525;
 
 /// An award or a gift that somebody owns.
@@ -101,7 +101,7 @@ class People final : public Service {
 public:
     /// The club, which writes letters and gives medals. Its id lies above all others, so it changes none of them.
     static constexpr int house = 1'000'000;
-    /// Clients let nobody into a game who has less, in hundredths.
+    /// The lowest balance, in hundredths of a chip, with which clients let a player into a game.
     static constexpr std::int64_t leastToComeIn = 2500;
 
     explicit People(Server& server);
@@ -174,7 +174,7 @@ private:
 /// The ids of the games that people have records of, by handle.
 const std::map<std::string, int>& playedGames();
 
-/// Adds an element for each, as the client reads owned awards and gifts.
+/// Add elements for awards or gifts that somebody owns, as the client reads them.
 void fillKeepsakes(pugi::xml_node list, const char* kind, const std::vector<Keepsake>& items);
 void fillKeepsake(pugi::xml_node list, const char* kind, const Keepsake& item);
 

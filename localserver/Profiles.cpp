@@ -129,7 +129,7 @@ private:
     struct Rivalry {
         int games = 0;
         double won = 0;
-        std::int64_t balance = 0;  // hundredths
+        std::int64_t balance = 0;  // hundredths of a chip
         std::string last;
     };
 

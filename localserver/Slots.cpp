@@ -48,7 +48,7 @@ private:
         slots::Machine::Window window;
         std::vector<slots::Win> wins;
         int shownMult = 1, expandedWin = 0;
-        // Free rounds: left, all, won so far.
+        // Free rounds: `rounds` of `all` are left. They have won `wonInRounds` so far.
         int rounds = 0, all = 0, mult = 1, expanding = 0;
         std::int64_t wonInRounds = 0;
         std::deque<int> due;  // games that were won and not begun
@@ -301,8 +301,8 @@ void Slots::giveBack() {
     }
 }
 
-// Free rounds and bonus games that were won and not played to their end. A double-up isn't kept: its chips go back to
-// the balance.
+// Saves free rounds and bonus games that were won and not played to their end. A double-up isn't saved: its chips go
+// back to the balance.
 void Slots::save(pugi::xml_node state) const {
     for (const auto& [whose, play] : plays_) {
         const bool begun = play.game && !play.atStake();

@@ -19,7 +19,7 @@ std::string lowerCase(std::string_view utf8);
 /// The length in UTF-16 units, in which the client counts its packs.
 std::size_t unitsOf(std::string_view utf8);
 
-/// XORs the longer of both over the shorter, round and round; doing it twice gives the text back.
+/// XORs the text with the key. The shorter of the two is repeated. Doing it twice gives the text back.
 std::string fold(std::string text, std::string_view key);
 std::string hex(std::string_view bytes);
 /// A text that was folded with a key and written in hexadecimal digits, dashes allowed.
@@ -38,7 +38,7 @@ std::string pack(std::string_view elements, std::size_t sequence, const Keys& ke
 
 std::vector<std::string> split(std::string_view text, char separator);
 std::int64_t number(std::string_view text);
-/// "3,7,12".
+/// Reads "3,7,12".
 std::vector<int> numbers(std::string_view text, char separator = ',');
 
 }  // namespace localserver::wire

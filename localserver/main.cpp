@@ -68,7 +68,7 @@ int main(int count, char** arguments) {
             return name == "--help" ? 0 : 2;
         }
     }
-    options.greets = !options.clock;  // played steps order everything that players hear
+    options.greets = !options.clock;  // with --clock, the steps of a script order everything that players hear
     std::signal(SIGINT, [](int) { running = 0; });
     std::signal(SIGTERM, [](int) { running = 0; });
     std::signal(SIGPIPE, SIG_IGN);  // the server goes on when nobody reads its output any more

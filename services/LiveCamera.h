@@ -22,7 +22,7 @@ public:
 
     /// Goes back to the live image.
     void again();
-    /// For the view to run.
+    /// The view starts these with run().
     engine::Routine ChangeCamera();
     engine::Routine SaveScreenshot();
 

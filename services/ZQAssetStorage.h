@@ -109,8 +109,8 @@ private:
     /// The module in an opened bundle, loaded and ready; null if there is none.
     ZQAssetPack* moduleOf(const std::string& bundle);
     void notify(const char* event, const std::string& bundle, const std::string& data, std::int64_t error, bool later);
-    /// Reports a failure: that of the games that wait for the bundle, else its own. Callers who are still inside their
-    /// request can't receive the event yet: `later` delays it for them.
+    /// Reports that `bundle` couldn't be loaded. If games wait for it, reports each of them as failed instead. With
+    /// `later`, the event is sent only after the present call, in which the caller couldn't receive it yet.
     void fail(const std::string& bundle, const std::string& why, bool later);
 };
 

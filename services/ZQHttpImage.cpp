@@ -26,9 +26,9 @@ void ZQHttpImage::clean() {
 }
 
 /// On a slow connection a page full of photos takes minutes. So an image has no time limit as long as something
-/// arrives, and two are downloaded at a time: with four, the game lost its own connection at 256 kbit/s. If the server
-/// is far away, two would mostly wait for the way there and back. So where an image takes less than a second, it is
-/// four.
+/// arrives. Up to `atOnce` images are downloaded together, but only half as many unless the last one took less than a
+/// second: with four, the game lost its own connection at 256 kbit/s. With two on a fast connection to a distant
+/// server, most of the time would go into waiting for answers.
 void ZQHttpImage::onRequest() {
     ZQHttp::onRequest();
     m_timeout = 0;

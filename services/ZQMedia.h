@@ -33,7 +33,7 @@ public:
     static constexpr std::int64_t noChooser = 2;
     /// Whether the player is choosing, maybe in another window.
     static bool isChoosing() { return picker().m_choosing; }
-    /// The key of the text that tells the player about such an error.
+    /// Returns the key of the text that explains an error of Close() to the player.
     static const char* textOf(std::int64_t error) {
         return error == noChooser ? "camera.noChooser" : "camera.unreadable";
     }

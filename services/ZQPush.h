@@ -21,7 +21,7 @@ public:
     static inline std::string m_refUrl;
     static inline std::shared_ptr<ZQPush> instance;
 
-    /// 0: available.
+    /// 0 if push messages are available, -1 until that was checked.
     int dependencyStatus = -1;
     bool m_initialized = false;
 

@@ -170,7 +170,8 @@ bool ZQQuest::leave() {
     return !paths.empty() && m_machine->pathBegin(paths.front());
 }
 
-/// For the first stage and the last but one. Their path has one step at most, which is completed here.
+/// Leaves and ends `stage`, which is the first one or the last but one. The path from there has one step at most, which
+/// is completed here.
 bool ZQQuest::passThrough(ZQQuestStage& stage, std::int64_t time) {
     if (!leave()) return false;
     if (const auto condition = m_machine->conditionCurrent()) {

@@ -116,7 +116,7 @@ public:
     std::shared_ptr<ZQQuestPath> path(int i) const { return m_pathes.get(i); }
     std::shared_ptr<ZQQuestMove> move(int i) const { return m_moves.get(i); }
 
-    // These objects are in no collection yet. A quest with classes of its own overrides the virtual functions.
+    // Create objects without adding them to the quest. A quest with classes of its own overrides the virtual functions.
     virtual std::shared_ptr<ZQQuestStep> stepNew() { return std::make_shared<ZQQuestStep>(); }
     virtual std::shared_ptr<ZQQuestStage> stageNew() { return std::make_shared<ZQQuestStage>(); }
     virtual std::shared_ptr<ZQQuestPath> pathNew() { return std::make_shared<ZQQuestPath>(); }

@@ -69,7 +69,8 @@ public:
 /// is for pads in landscape.
 class ZQSpecificItem {
 public:
-    /// The marks in the name, and those that are true for the device now. Empty if there is none.
+    /// Each returns a mark such as "pad" or "land", or an empty text. Functions without "current" look for it in the
+    /// template's name, the others return the one that fits the device now.
     std::string deviceSpecifier() const;
     std::string orientationSpecifier() const;
     std::string screenSpecifier() const;

@@ -83,7 +83,7 @@ void ZQTracker::trackConfigure(const ZQDataPtr& tracker) {
     logMsg("reconfig to '" + secrets::hideAddress(trackerUrl) + "'", "green");
 }
 
-/// Has a node "track", and a node "user" if a player is logged on.
+/// Returns a new report with a node "track", and with a node "user" if a player is logged on.
 ZQDataPtr ZQTracker::report(const std::string& cm, const std::int64_t* error) const {
     auto data = zqData("data");
     const auto track = data->nodeAdd("track");

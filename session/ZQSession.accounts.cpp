@@ -171,8 +171,8 @@ ZQDataPtr ZQSession::credentials() const {
 
 namespace {
 // Names of small files that remember which accounts are linked to this device. A file holds the linked user's id, or a
-// negative count (see link()). Anybody who lists the folder reads the names, and the device's code opens the account:
-// so the name has only its beginning.
+// negative count (see link()). quickMarker() uses only the beginning of the device's code: the whole code opens the
+// account, and anybody who lists the folder can read the names.
 std::string quickMarker(const std::string& quick) {
     return "user.link.quick." + ZQCommon::urlEncode(quick.substr(0, 4));
 }

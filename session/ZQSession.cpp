@@ -190,7 +190,7 @@ const std::vector<ZQSession::Path>& ZQSession::paths() {
          [](ZQSession& session, std::int64_t error) {
              session.eventSend(eventReconnect, &session, error);
              if (error && error != ZQError::errorSessionSleepWhileWake)
-                 session.lost(3);  // after a sleep meanwhile, the next wake brings it back
+                 session.lost(3);  // if the client fell asleep meanwhile, the next wake reconnects
          }},
         {"ptLost",
          "ctSocketClose;ctSessionLost;ctSessionClose",
@@ -552,7 +552,8 @@ bool ZQSession::isConnect() const {
     return m_socket && m_socket->isConnect();
 }
 
-/// Pongs count too: the server pings each client again and again, and answers its pongs.
+/// The oldest unanswered request may also be a pong: the server pings each client again and again, and answers its
+/// pongs.
 bool ZQSession::isSilent() const {
     constexpr std::int64_t patience = 3000;
     return !m_srvRequestQuery.empty() && ZQCommon::now() - m_srvRequestQuery.front()->m_timeCmd > patience;

@@ -47,13 +47,14 @@ public:
     static constexpr const char* eventShutdown = "/event/session/shutdown";
     static constexpr const char* eventClose = "/event/session/close";
 
-    // Answers to questions about accounts, the locator's answer, and the place in the lobby where the server last had
-    // the player.
+    // Results of questions about accounts. eventSecretTry is sent before the question.
     static constexpr const char* eventSecretTry = "/event/session/secret/try";
     static constexpr const char* eventSecret = "/event/session/secret";
     static constexpr const char* eventRemind = "/event/session/remind";
     static constexpr const char* eventLast = "/event/session/last";
+    // The result of asking the locator.
     static constexpr const char* eventLocator = "/event/session/locator";
+    // The place in the lobby where the server last had the player.
     static constexpr const char* eventLocation = "/event/session/location";
 
     // The player's own account. eventBalanceRise has the session as data if the balance has grown, else nothing.
@@ -258,8 +259,8 @@ public:
     std::int64_t m_balance = 0;
     /// How many milliseconds the last ping took there and back.
     std::int64_t m_late = 0;
-    /// The time of day at which the account was registered; the device's code and the game center's id for which the
-    /// last account was looked up.
+    /// m_regtime is the time of day at which the account was registered. m_quick and m_gcid are the device's code and
+    /// the game center's id with which the last account was looked up.
     std::string m_regtime, m_quick, m_gcid;
     /// The level that the player's rating reaches, the next level, and the progress towards it in percent. ZQMUser has
     /// levels of its own: from 28 on they need a higher rating, and they go on after 30, where these end.
@@ -427,8 +428,8 @@ private:
     std::deque<std::shared_ptr<ZQHttpPack>> m_buzyProxy, m_freeProxy;
     /// The exchange of the last-account lookup, which runs while the session is closed.
     std::shared_ptr<ZQHttpPack> m_lastPack;
-    // Requests by id, then those to be sent, those sent and those answered, for the HTTP proxy channel and the
-    // WebSocket.
+    // Requests by id, and in the order of sending: "Wait" for those to be sent, "Query" for those sent, "Ready" for
+    // those answered. "prx" stands for the HTTP proxy channel, "srv" for the WebSocket.
     RequestTable m_prxRequest, m_srvRequest;
     Requests m_prxRequestWait, m_prxRequestQuery, m_prxRequestReady;
     Requests m_srvRequestWait, m_srvRequestQuery, m_srvRequestReady;
@@ -444,8 +445,9 @@ private:
     std::int32_t m_seq = 0;
     std::shared_ptr<ZQSocketPack> m_socket;
     bool frozen_ = false, clearing_ = false, finishing_ = false;
-    /// How many losses were announced, and whether the latest one began to close the session.
+    /// How many losses were announced with eventLost.
     std::int64_t losses_ = 0;
+    /// Whether the latest loss began to close the session.
     bool lostBegan_ = false;
 };
 

@@ -72,7 +72,7 @@ void OwnedKeepsake::read(const ZQDataPtr& data) {
     m_userTo(m_storage()->user(data->attrInt(data->isAttr("user_id_to") ? "user_id_to" : "user_to")));
     m_userFrom(m_storage()->user(data->attrInt(data->isAttr("user_id_from") ? "user_id_from" : "user_from")));
     m_actionId = number("action", "_id");
-    // In this order: each looks at the other when it finds out whether the item is owned today.
+    // m_ownTill() comes last: each of the two finds out anew, from both days, whether the item is owned today.
     m_ownFrom(data->attr("own_from").value_or(""));
     m_ownTill(data->attr("own_till").value_or(""));
     m_price = data->attrInt("price");

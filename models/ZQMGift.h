@@ -19,9 +19,9 @@ public:
 
     /// Its position in the latest list of presents.
     std::int32_t m_order = 0;
-    // As the server sends them.
+    // The server's values "avl_user", "avl_from" and so on, unchanged.
     std::int32_t m_avlUser = 0, m_avlFrom = 0, m_avlTill = 0, m_exsFrom = 0, m_exsTill = 0;
-    /// Seconds in a unit, and hundredths of a chip for one.
+    /// m_unit is the length of a unit in seconds, m_unitPrice its price in hundredths of a chip.
     std::int32_t m_unit = 0, m_unitPrice = 0;
     std::int32_t m_unitMin = 0, m_unitMax = 0, m_unitDef = 1;
 };

@@ -10,7 +10,8 @@ namespace {
 
 using Numbers = std::vector<std::int32_t>;
 
-/// The seats, counts and prices that a game's tables can have. A game without prices of its own has the usual ones.
+/// The numbers of seats that a game's tables can have, and the counts and prices of the chips that make up a bet. A
+/// game without prices of its own has the usual ones.
 struct Offer {
     std::vector<std::string_view> handles;
     Numbers places, counts = {1}, prices = {};

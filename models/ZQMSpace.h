@@ -5,7 +5,7 @@
 namespace ZQ::Models {
 
 /// The player's place in a space of the service, as a state machine. Names with ct are conditions, with st states, and
-/// with pt paths. Those with rt are the lists of paths that have only one condition.
+/// with pt paths. Names with rt are the condition lists of paths that have only one condition.
 class ZQMSpace : public ZQMObject {
 public:
     static constexpr const char *m_ctSpaceEnter = "ctSpaceEnter", *m_ctSpaceExpire = "ctSpaceExpire",

@@ -36,8 +36,8 @@ public:
     std::int32_t gameId() const;
     std::shared_ptr<ZQMRoom> room() const;
 
-    // Read what the server sends about a table: in full, in the two short forms of a room's list, and about single
-    // users at it.
+    // Read what the server sends about a table: the first a full description, the next two the short forms of a room's
+    // list, and the last two the users at the table.
     void updateTableModelByXmlData(const ZQDataPtr& info);
     void updateTableModelByStringData(std::string_view desc, std::string_view status);
     void updateTableModelByStringData2(std::string_view desc2, std::string_view status);
@@ -111,11 +111,12 @@ public:
     bool m_private = false, m_observe = true;
     std::int32_t m_turnTime = 0, m_gameTime = 0;
 
-    /// The game's own options: in words for lists of tables, as received, and in words for the large view of a table.
+    /// The game's own options: m_expandCustom in words for lists of tables, m_customs2 as received, and
+    /// m_expandCustoms2 in words for the large view of a table.
     std::string m_expandCustom;
     std::vector<std::string> m_customs2, m_expandCustoms2;
     std::string m_password;
-    /// "tier:name;tier:bonus,…"
+    /// The table's tier, and the bonus in percent for players of each tier: "tier:name;tier:bonus,…"
     std::string m_status;
     ZQDataPtr m_data, m_gameNode;
 

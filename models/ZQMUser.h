@@ -132,7 +132,8 @@ public:
     void gameStatUpdate() { stamp(dataGameStatList); }
     /// The next request for the gift statistics goes to the server.
     void giftExpire() { m_update[dataGiftStat] = 0; }
-    /// The same for results, those against single opponents and the history. Called after a game and at logon.
+    /// The next requests for the results, for those against single opponents and for the history go to the server.
+    /// Called after a game and at logon.
     void gamesExpire() { m_update[dataStatList] = m_update[dataGameStatList] = m_update[dataHistory] = 0; }
 
     // These ask the store. The answer is the event of the same kind, which may be sent before they return.
@@ -300,9 +301,9 @@ public:
     std::shared_ptr<ZQMUserStat> gameStat(std::int32_t) const { return nullptr; }
     std::shared_ptr<ZQMUserStat> gamePersonal(std::int32_t) const { return nullptr; }
     double rate(std::int32_t gameId);
-    /// 0 to 6, by the logged-on player's thresholds for the game.
+    /// The stars for this user's rate in the game, 0 to 6, by the logged-on player's thresholds.
     std::int32_t rateStar(std::int32_t gameId);
-    /// The results and the thresholds as the server sends them at logon.
+    /// Read what the server sends at logon: setStat() the results, setStars() the thresholds of the stars.
     void setStat(const ZQDataPtr& games);
     void setStars(const ZQDataPtr& data);
     void setGameResult(std::int32_t gameId, std::int32_t gameResult, double gameRating);

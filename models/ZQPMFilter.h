@@ -24,8 +24,8 @@ public:
     std::int32_t m_currentStateOfTheContent = 0;
 
 protected:
-    /// The button's text, and whether a table passes. fits() is called only while a value is chosen; name() also while
-    /// all tables pass.
+    /// name() returns the button's text, fits() whether a table passes. fits() is called only while a value is chosen;
+    /// name() also while all tables pass.
     virtual std::string name() const { return m_name; }
     virtual bool fits(const ZQMTable&) const { return true; }
 

@@ -21,10 +21,12 @@ public:
     /// Adds the table and returns its position; -1 if it is there already.
     virtual std::int32_t addToPresentationModel(const Table& table);
     bool insertTableToPosition(const Table& table, std::int32_t pos);
-    // The position where the table was, or is; -1 when it is not there.
+    // Return the position that the table had or has; -1 if it isn't in the list.
     std::int32_t removeFromPresentationModel(const Table& table);
     std::int32_t updateInPresentationModel(const Table& table) const;
+    /// Null if the list has no table with this id.
     Table findTableInPresentationModelWithId(std::int32_t id) const;
+    /// -1 if the list has no table with this id.
     std::int32_t indexOfTableInPresentationModelWithId(std::int32_t id) const;
     bool containsTableInPresentationModel(const Table& table) const;
     std::int32_t count() const;

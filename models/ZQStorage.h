@@ -68,7 +68,8 @@ public:
     /// Ends with the event of the search for these criteria: ZQMFindUser::makeKey().
     void findUser(const std::string& nick, std::int32_t gender, bool online, std::int32_t country,
                   std::int32_t countryGeo);
-    /// Ends with the two events of the list.
+    /// Ends with an event for each half of the list that was requested: ZQMTop::eventInfoName() or eventInfoWinName().
+    /// If the list is fresh, both are sent at once.
     void topInfo(const std::string& name);
 
     // The shared models. "…Find" returns null for an unknown id. "…Add" keeps a model that is there already, and

@@ -195,7 +195,8 @@ struct ZQStorage::UserKindRow {
     std::int32_t data;
     const char* name;
     const char* path;
-    /// In the request: the element, and its attribute for the own player's id.
+    /// The request's element, and its attribute for an id: that of the logged-on player, or in queryEach() that of the
+    /// user asked about.
     const char *element, *own;
     std::string (ZQMUser::*event)() const;
     void (*read)(ZQMUser& user, const ZQData& data) = nullptr;

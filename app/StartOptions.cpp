@@ -161,8 +161,8 @@ std::optional<int> readStartOptions(int argc, char** argv) {
         const std::string value = option->argument ? argv[++i] : "";
         if (!option->take(value)) return refuse(fmt::format("{} cannot be '{}'", name, value));
     }
-    // A desktop counts as a pad, and an upright pad would ask for another layout at every start. So the usual size is
-    // turned.
+    // A desktop counts as a pad, and an upright pad would ask for another layout at every start. So the default window
+    // is made wider than high.
     engine::DeviceInfo& machine = engine::deviceInfo();
     if (!startOptions().sized && machine.kind == engine::DeviceInfo::Kind::Desktop && machine.dpi <= 0)
         std::swap(machine.width, machine.height);

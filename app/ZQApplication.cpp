@@ -203,8 +203,8 @@ void ZQApplication::onEventOpenEnd(ZQEvent& e) {
     logMsg(line);
     if (m_state->pathIsRun("ptOpen")) return;
     eventDelay(eventOpen, this, e.m_error);
-    // If the client slept or had no network meanwhile, nothing else would open it again. Missing texts would be missing
-    // again.
+    // Tries again after a time-out or a failed step: the client may have slept or had no network, and nothing else
+    // would open it. But texts that are missing now would be missing again.
     const auto failed = m_state->historyConditionFailed();
     if (!m_state->historyPathIsTimeout() && (!failed || failed == "ctInitLocalizator")) return;
     eventSign(uniqueEvent("open"), &ZQApplication::onOpenAgain);

@@ -47,8 +47,9 @@ protected:
 private:
     /// The id of the player who logged on last in this run of the client.
     std::int32_t last_ = 0;
-    /// When the back key was last pressed, and whether a wait was shown at the first of these quick presses.
+    /// When the back key was last pressed.
     std::int64_t back_ = 0;
+    /// Whether a wait was shown at the first of several quick presses of the back key.
     bool backMetWait_ = false;
 };
 

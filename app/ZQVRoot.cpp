@@ -159,8 +159,8 @@ void ZQVRoot::start() {
     app->setSounds(m_sounds);
 }
 
-/// Above `usual` points, a window twice as wide has letters only 1.4 times as large. If the screen's density is known,
-/// it tells the number of points: phones and pads have fewer.
+/// Less than 1 for desktop windows wider than `usual` points: one that is twice as wide has letters only 1.4 times as
+/// large. A point is 1/96 inch if the screen's dpi is known.
 float ZQVRoot::barSceneScale() {
     constexpr float usual = 1280, pointsPerInch = 96;
     const engine::DeviceInfo& machine = engine::deviceInfo();
@@ -169,9 +169,9 @@ float ZQVRoot::barSceneScale() {
     return machine.kind == engine::DeviceInfo::Kind::Desktop && points > usual ? std::sqrt(usual / points) : 1;
 }
 
-/// Goes by the diagonal in inches. If the density is unknown, a phone is a phone, and a desktop is a pad. But an
-/// upright window is a phone, since a pad would ask for another layout at every start. A desktop has a density only if
-/// it was started as another device.
+/// Decides by the diagonal in inches. If the density is unknown, a phone counts as a phone, and a desktop as a pad. But
+/// an upright window counts as a phone, since a pad would ask for another layout at every start. A desktop has a
+/// density only if it was started as another device.
 ZQVRoot::ZQTType ZQVRoot::measureType() const {
     const engine::DeviceInfo& machine = engine::deviceInfo();
     const bool upright = !machine.headless && height() > width();
@@ -263,7 +263,7 @@ engine::Routine ZQVRoot::rotate() {
     sizeCanvas();
     log("rotate ok");
     engine::logInfo("m_type={}", typeNames[m_type]);
-    // The root updates the application in its own update. This is the end of a frame, outside of that.
+    // The root calls the application's update. This code runs at the end of a frame, and so never inside that update.
     if (auto* app = ZQApplication::app(); app && app->isCreate()) {
         app->stop();
         app->start(1);

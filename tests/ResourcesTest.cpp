@@ -40,7 +40,7 @@ struct Resources : testing::Test {
         EXPECT_EQ(pclose(pipe) == 0, said.empty());
         return said;
     }
-    /// Every file made, "path: text".
+    /// Every file that the tool has made, as "path: text".
     std::vector<std::string> made() {
         std::vector<std::string> files;
         const fs::path out = house / "out/resources";

@@ -350,7 +350,7 @@ TEST_F(BankTest, SomethingElseCanBeBoughtWhileAPurchaseIsOpen) {
     EXPECT_EQ(earned(), 2 * paid);
 }
 
-/// The next player needn't wait for it, and doesn't lose a purchase of their own to the one who left it.
+/// A player leaves the store's dialog open. The next player can buy at once, and gets the chips of that purchase.
 TEST_F(BankTest, APurchaseLeftInTheStoresDialogIsNobodys) {
     store->outcomes[product] = ScriptedStore::Left;
     bank->buyFeature(product);
@@ -373,7 +373,7 @@ TEST_F(BankTest, AsksTheStoreForOneAtATime) {
     EXPECT_EQ(store->sold, 0);
 }
 
-/// The offers are those of the older list.
+/// Buys offers from the server's older list, m_pathGetItemsList.
 TEST_F(BankTest, ALateAnswerNeverCountsForTheNextOrder) {
     struct Bought : ZQObject {
         Bought() { eventSign(ZQBank::eventBought, &Bought::on); }
@@ -866,7 +866,7 @@ TEST_F(BankOverATable, APaymentInTheLobbyWaitsForTheAnswer) {
               "");
 }
 
-/// A price lies where "OK" was, and a third press in one rhythm doesn't mean it.
+/// Once the notice is closed, a price lies where its "OK" was. Further presses there in the same rhythm don't count.
 TEST_F(BankOverATable, PressingOkRepeatedlyBuysNothing) {
     house.server().control("balance 100000000");
     ZQNavigatorBase::navigator()->gotoScene("ZQSBank");

@@ -40,7 +40,7 @@ void collectMisled(const engine::Object& object, std::string& misled) {
     for (const engine::Object* child : object.children()) collectMisled(*child, misled);
 }
 
-/// Notes for each field that needs a value in some template whether it has one here.
+/// Takes the fields that must have a value in at least one template, and records whether this object gives them one.
 void collectFilled(const engine::Object& object, std::map<const engine::FieldInfo*, bool>& filled) {
     for (const engine::Component* component : object.components())
         component->classInfo().eachField([&](const engine::FieldInfo& field) {

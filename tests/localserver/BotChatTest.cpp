@@ -209,7 +209,7 @@ TEST_F(BotChatTest, ANeighbourStaysAndInvitesNowhereElse) {
     server->control("table_set 900 free=1 bet=500 timebet=5 room=roulette_europe.1");
     auto anna = enter(*server, "anna");
     ASSERT_TRUE(anna->join("roulette_europe", 900) && anna->enter());
-    // The first who would lose the seat if one had to be free.
+    // The person who would be the first to give up their seat, if one had to become free.
     Person& person = *server->service<People>().find(anna->place().owner(1));
     person.balance = 1'000'000'00;
     write(*anna, person.id);

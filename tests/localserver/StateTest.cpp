@@ -1,4 +1,4 @@
-// What the game server has again after it was ended and started anew.
+// What the game server still knows after a restart.
 #include <fcntl.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>

@@ -26,7 +26,7 @@ public:
     std::string message();
     /// Sends a request and reads packs until its answer comes. Pushes on the way are kept.
     pugi::xml_node ask(const std::string& kind, const std::string& path, const std::string& data);
-    /// Whatever came next, pushes and answers alike.
+    /// Returns the next element that arrives, whether it is a push or an answer.
     pugi::xml_node next();
     /// The next push of this path.
     pugi::xml_node pushed(const std::string& path);

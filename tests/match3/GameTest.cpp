@@ -552,8 +552,8 @@ TEST_F(Match3Game, AnOpenGameSaysHowManyChipsItNeeds) {
     EXPECT_EQ(house.steps("key back\n" + std::string(logout)), "");
 }
 
-/// The lobby says so also if the player leaves before they see the board, once they have paid. It doesn't once the last
-/// move is made, nor if the start was never sent.
+/// The lobby says that a game is waiting as soon as the game is paid for, even if the player leaves before they see the
+/// board. It doesn't say so once the last move is made, nor if the start was never sent.
 TEST_F(Match3Game, IsSaidToWaitWhileItDoes) {
     const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     const std::int64_t before = player.balance;

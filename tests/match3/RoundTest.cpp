@@ -223,7 +223,8 @@ TEST_F(Match3Round, ABoosterIsUsedOnlyAsThePlayerSeesIt) {
                       : fmt::format("tap Cell_{}_{}\n", swap.fx, swap.fy);
     };
     const auto rests = [] { return model().state().isWait(); };
-    // After that, a tap on a neighbour of the chosen piece chooses the neighbour as the first one.
+    // After the booster was switched on and off, a tap on a neighbour of the piece that was chosen before chooses the
+    // neighbour as the first one.
     const auto near = model().possibleMoves();
     ASSERT_TRUE(near);
     ASSERT_EQ(house.steps(cell(*near, false) + "tap Boosters/Far\ntap Boosters/Far\n" + cell(*near, true)), "");

@@ -226,7 +226,7 @@ TEST_F(Navigator, AMissingBundleIsFetchedFirst) {
     EXPECT_EQ(top()->context(), 5);
     navigator->sceneBack(true);
 
-    // The same when the scene was to open below the one that leaves.
+    // The same for a scene that scenePopToAndPush() was to open.
     ZQVPrefabStorage::m_instance->m_scenes.erase("zqsfar");
     navigator->gotoSceneNoAnim("ZQSBank");
     navigator->scenePopToAndPush({"ZQSLobby"}, "ZQSFar", 6);

@@ -7,7 +7,7 @@ class House;
 /// The slot machines of the local server, and the way to them.
 namespace machines {
 
-/// Their handles.
+/// Returns the handles of all slot machines.
 std::vector<std::string> all();
 /// Goes from the lobby to a machine and waits until it can be played. Returns the name of its view; empty if a step
 /// failed.

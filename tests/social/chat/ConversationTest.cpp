@@ -751,7 +751,7 @@ TEST_F(Talk, TheConversationNotChosenStaysUnread) {
     EXPECT_EQ(tabs->m_contacts->m_userCurrent, last);
 }
 
-/// The mark in the bar is covered there, or missing.
+/// Chats cover the bar whose mark shows a new letter, or have no such bar. So their contacts tab has a mark of its own.
 TEST_F(Talk, TheHallShowsThatALetterCame) {
     open<ZQSCommunication>("ZQSCommunication");
     EXPECT_EQ(house.steps("gone News/Mark\nserver \"write 1003 hello\"\nwait Contacts/News/Mark 2"), "");

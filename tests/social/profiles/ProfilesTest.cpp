@@ -240,7 +240,7 @@ TEST_F(Profiles, EditsAndPurchasesOutliveAnyBreak) {
         return messages < 0 || (!path.ends_with("/common/save") && path != "/user/gift/buy") || messages--;
     });
     control("balance 100000000");
-    // The request is lost, the answer, or nothing.
+    // If no message passes, the request is lost; after one, the answer; after two, nothing.
     for (int passed = 0; passed <= 2; ++passed) {
         SCOPED_TRACE(passed);
         open("ZQSProfileMy", nullptr);
@@ -787,7 +787,7 @@ TEST_F(Profiles, ItsTabsStayWhereTheyArePressed) {
               "");
 }
 
-/// The client's own templates have dropdown lists for this.
+/// In the client's own templates, the player chooses gender and language from dropdown lists.
 TEST_F(Profiles, OtherTemplatesMayLetChooseInOtherWays) {
     open("ZQVModalProfile", ZQMUser::zqMe());
     ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait"), "");

@@ -105,8 +105,8 @@ void begin(State& state) {
     state.generation = generation;
 }
 
-/// A number that the system has for the graphics card that the machine was started with: `name` is "device" or
-/// "vendor". 0 if there is none.
+/// Returns the PCI id of the graphics card that the machine booted with: that of its model (`name` is "device") or of
+/// its maker ("vendor"). 0 if there is none.
 int cardNumber(const char* name) {
     for (int card = 0; card < 8; ++card) {
         const std::string device = fmt::format("/sys/class/drm/card{}/device/", card);

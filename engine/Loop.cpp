@@ -55,7 +55,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
     const auto started = Life::now();
     for (;;) {
         const auto frameBegan = Life::now();
-        // The client before this one may still be saving its data: begin only when it is done.
+        // The client before this one may still be saving its data. Wait for that, but no longer than `longestEnd`.
         if (!begun && !(isDataFolderHeld() && frameBegan - started < longestEnd)) {
             begin();
             begun = true;

@@ -28,7 +28,7 @@ class Object;
 ///
 /// A control that was itself given a content id counts as another control with each new id. These rules don't hold for
 /// what goes on under the same finger (`Selectable::alwaysPressable`): a press on that counts, except where
-/// blockPresses() and the like forbid it.
+/// blockPresses() and the like forbid it, and isn't remembered as the last one.
 class PressFilter {
 public:
     using Time = Clock::Time;

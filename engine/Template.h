@@ -33,8 +33,8 @@ const std::vector<std::string>& problems();
 
 namespace engine {
 
-/// A field that refers to a component of another template, or of an object below its own. The other template is read
-/// when the field is first used, not together with the template that has the field.
+/// A field that refers to a component of another template, or of an object below the one that has the field. The other
+/// template is read when the field is first used, not together with the template that has the field.
 template <class T>
 class Template {
 public:

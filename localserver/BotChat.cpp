@@ -54,7 +54,7 @@ constexpr Saying invitationSayings[] = {
      "Место рядом со мной за столом {} свободно. Садитесь, если хочется."},
     {"There's a place for you here at my {} table.", "Здесь, за моим столом {}, для вас есть место."},
 };
-// Invitations to all in the lobby's chat. They come also just after somebody has said something sad there.
+// Invitations that everybody in the lobby's chat reads. One may follow a sad message, so they must suit that too.
 constexpr Saying callSayings[] = {
     {"There's a free seat at my {} table, if anybody feels like it.",
      "За моим столом {} есть свободное место, если кому-то захочется."},

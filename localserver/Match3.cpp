@@ -216,7 +216,8 @@ void Match3::answer(Call& call) {
     }
 }
 
-// Repeats the client's move on the server's board. False if the client's boards or points differ.
+// Repeats the client's move on the server's board. Returns false if the client's boards or points differ, or if the
+// move isn't possible now.
 bool Match3::step(Match& match, pugi::xml_node asked) {
     const auto number = [&](const char* name) { return asked.attribute(name).as_int(-1); };
     const Spot first{number("fx"), number("fy")}, second{number("sx"), number("sy")};
@@ -244,7 +245,7 @@ void Match3::finish(Match& match, Record& record) {
     if (record.scores.size() > 100) record.scores.erase(record.scores.begin());
     ++record.games;
     record.bestBefore = record.best;
-    // A player who keeps scoring twice what wins gets to the top rating.
+    // A player who always scores at least 2 * pointsToWin approaches the top rating.
     const double shown = std::min<double>(match.score, 2 * pointsToWin) / (2 * pointsToWin) * topRating;
     record.rating += (shown - record.rating) / remembered;
     record.best = std::max(record.best, record.rating);

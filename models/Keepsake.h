@@ -60,7 +60,7 @@ public:
     /// The catalogue's entry; null before it is known.
     virtual const Keepsake* entry() const = 0;
 
-    /// Whether it is owned today.
+    /// Whether the user owned it on the day when its dates were last set.
     bool m_avalable = false;
     std::int32_t m_actionId = 0, m_price = 0;
     /// The giver's note.

@@ -43,7 +43,7 @@ public:
     void updateTableModelByStringData2(std::string_view desc2, std::string_view status);
     void updateUserDataByXmlDataWithTimeUpdate(const ZQDataPtr& user, bool time);
     void updateUsersDataByXmlDataWithTimeUpdate(const ZQDataPtr& users, bool time);
-    /// Reads the children of a "table_update": users who began or stopped to wait, watch or play.
+    /// Reads the children of a "table_update": users who have begun or stopped waiting, watching or playing.
     void updateTableModelByUsers(const ZQDataPtr& update);
     /// The users at the seats, as the server described them. These are the seats' own elements, not copies.
     ZQDataPtr toXml() const;
@@ -114,6 +114,7 @@ public:
     /// The game's own options: m_expandCustom in words for lists of tables, m_customs2 as received, and
     /// m_expandCustoms2 in words for the large view of a table.
     std::string m_expandCustom;
+    /// The same options: as the server sent them, and in words for the large view of a table.
     std::vector<std::string> m_customs2, m_expandCustoms2;
     std::string m_password;
     /// The table's tier, and the bonus in percent for players of each tier: "tier:name;tier:bonus,…"

@@ -16,7 +16,7 @@ public:
     /// The shared record that the data is about, filled from it.
     static std::shared_ptr<ZQMUserPhoto> photoFromData(const ZQDataPtr& photo);
 
-    /// The event that is sent when the details have arrived.
+    /// The event that is sent when the details have arrived, or with an error if they haven't.
     std::string eventInfoName() const;
     /// Whether the details are known and fresh, so that no request is needed.
     bool skipQuery() const;

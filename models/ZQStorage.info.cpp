@@ -79,7 +79,7 @@ void ZQStorage::askInfo(InfoKind kind, std::int32_t id) {
         return;
     }
     infos_[kind].queue.push_back(id);
-    if (kind == PhotoInfo && isOpen()) queryInfo(kind);  // albums show one photo after the other
+    if (kind == PhotoInfo && isOpen()) queryInfo(kind);  // each photo has a request of its own anyway
 }
 
 void ZQStorage::sendInfo(InfoKind kind, const std::vector<std::int32_t>& ids) {

@@ -20,7 +20,7 @@ protected:
     void begin(const std::string& caption, const char* close, const std::string& otherwise);
 };
 
-/// The end of a session: lost, or ended by the server for one of five reasons, each with its picture.
+/// The end of a session: lost, or ended for one of five reasons, each with its picture.
 class ZQSFatal : public FatalScene {
 public:
     void OnZQSceneCreate() override;

@@ -6,8 +6,8 @@ namespace ZQ::Game::Common::Card {
 
 class ZQMCardSet;
 
-/// Base of all views of piles: lists their cards' views, and switches properties of all or some of them, also after a
-/// delay. Derived classes lay the cards out.
+/// Base of all views of piles of cards: lists their cards' views, and switches properties of all or some of them, also
+/// after a delay. Derived classes lay the cards out.
 class ZQVCardCollection : public PileView {
 public:
     using Views = std::vector<engine::WeakRef<ZQVCard>>;

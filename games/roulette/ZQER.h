@@ -5,7 +5,7 @@ namespace ZQ::Game::Roulette {
 /// The events between the table's model, its wheel, its views and the game object.
 struct ZQER {
     static constexpr const char* eTurnSend = "/event/roulette/turn/send";
-    /// The player has touched their chips, or the server has answered.
+    /// The player has touched their chips, the server has answered, or the bets have closed.
     static constexpr const char* eChips = "/event/roulette/chips";
     /// The bets ended before the server took the player's last moves. The data say whether they put down more than they
     /// took off.

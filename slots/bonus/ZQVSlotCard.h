@@ -45,7 +45,7 @@ public:
         m_backsideImage, m_jokerImage;
     /// Images by rank, from the 2 on. `m_suits` is in the order of CardSuit.
     Sprites m_digitalBlack, m_digitalRed, m_picBlack, m_picRed, m_suits;
-    /// Jack, queen and king of each suit, in place of its large sign.
+    /// Pictures of the jack, queen and king of each suit. These cards show them instead of the large suit symbol.
     Sprites m_figures;
     bool m_waitId = false, m_flip = false;
 

@@ -620,7 +620,7 @@ TEST_F(PressFilterTest, AnAnswerBlocksThePressesAroundIt) {
     EXPECT_TRUE(isHeard());
 }
 
-/// As when a slot machine opens: "Spin" counts at once, and what costs more waits for a pause.
+/// As when a slot machine opens: "Spin" can be pressed at once, costly buttons only after a pause.
 TEST_F(PressFilterTest, ABlockOfPricesLeavesOtherControls) {
     for (const bool costly : {false, true}) {
         fresh->costly = costly;

@@ -202,8 +202,7 @@ TEST_F(Contacts, HidesLettersOfIgnoredPlayers) {
     const auto third = ZQMUser::zqUser(1003);
     ASSERT_TRUE(contact().send(Message::message("", Message::typeUserIgnoreAdd, "", third, "", "")));
 
-    // The device remembers all ignored players, but only for this player. Nor does the next player learn who wrote
-    // last.
+    // The device keeps a list of ignored players for each account. The next account doesn't see who wrote last, either.
     contact().m_lastMessageFrom = other;
     contact().reopen(0, false);
     EXPECT_FALSE(other->m_ignore());

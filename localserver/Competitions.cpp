@@ -182,7 +182,7 @@ private:
                 write(user, [&](bool russian) {
                     return fmt::format(
                         fmt::runtime(russian ? "{}: {}-е место из {} в турнире. Уже идёт следующий"
-                                             : "{}: place {} of {} in the tournament. The next one is on"),
+                                             : "{}: place {} of {} in the tournament. The next one has begun"),
                         titleOf(contest, russian), place, players);
                 });
         }

@@ -343,7 +343,8 @@ void People::makeUp() {
         static constexpr int projects[] = {43, 44, 45, 50};
         person.project = server.drawOf(projects);
         const int evenings = static_cast<int>(std::pow(10, server.draw(10, 60) / 40.0 - 0.2));  // 1 to 19
-        person.balance = static_cast<std::int64_t>(std::pow(10, server.draw(40, 85) / 10.0));
+        // The number keeps two rich people from owning the same.
+        person.balance = static_cast<std::int64_t>(std::pow(10, (server.draw(40, 85) + person.id % 100 / 100.0) / 10));
         const int age = server.draw(30, 3000);
         const std::int64_t registered = std::min(houseOpened, now) - std::int64_t{age} * 24 * 60 * 60;
         int away = server.draw(0, std::min(age, 40));

@@ -329,14 +329,14 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     EXPECT_GT(charts.size(), 2u) << "the others play, too";
     loses(3);
     house.control(fmt::format("competition {} win end", game));
-    EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one is on"));
+    EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one has begun"));
     loses(5);
     EXPECT_THAT(letters(), testing::IsEmpty()) << "once an evening";
     house.control(fmt::format("competition {} win end", game));
     EXPECT_THAT(letters(), testing::IsEmpty()) << "too soon after the last one";
     time += 13 * 60'000;
     anna = std::make_unique<Guest>(house, "anna");
-    EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one is on"))
+    EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one has begun"))
         << "the other letter isn't true any more";
 }
 

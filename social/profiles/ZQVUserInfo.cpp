@@ -66,13 +66,13 @@ void ZQVUserInfo::follow() {
     if (isSeen() && !m_user->isMe() && !m_user->isValid(ZQMUser::dataLocation)) m_user->queryLocation();
 }
 
-/// The player has come or gone, or may have while the connection was down.
+/// The player has come or gone, or may have while the connection was down; or has written, perhaps of a free seat.
 void ZQVUserInfo::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
     if (!message || !message->isAbout(m_user)) return;
     const auto type = message->m_type;
     if (type == ZQContactMessage::typeInfo || type == ZQContactMessage::typeUserOnline ||
-        type == ZQContactMessage::typeUserOffline)
+        type == ZQContactMessage::typeUserOffline || type == ZQContactMessage::typeUserMessage)
         askWhere();
 }
 

@@ -706,6 +706,10 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     goes("1002");
     open("ZQSUserInfo", user);
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1002"; }, 4));
+    // So does one that lies open when its owner writes: perhaps of a free seat there.
+    goes("1003");
+    control("write 1004 here");
+    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }, 4));
 
     // A refusal isn't shown to somebody who only reads. However often the other player comes and goes, few requests are
     // sent.

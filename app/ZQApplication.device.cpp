@@ -13,7 +13,8 @@
 namespace ZQ::Common {
 namespace {
 
-/// A text's MD5 hash: thirty-two upper-case digits in groups of 8, 4, 4, 4 and 12.
+/// The MD5 hash of a text, in which each non-ASCII character counts as "?": thirty-two upper-case digits in groups of
+/// 8, 4, 4, 4 and 12.
 std::string digest(std::string_view text) {
     std::string bytes;
     for (const unsigned char c : text)

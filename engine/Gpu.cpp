@@ -436,7 +436,7 @@ void close() {
 }
 
 std::vector<Bitmap> mipmaps(Bitmap bitmap) {
-    // Colours already multiplied by alpha blend without dark seams.
+    // Multiplies the colours by their alpha: otherwise blending would leave dark seams.
     std::uint8_t* const pixels = bitmap.pixels.data();
     for (std::size_t i = 0; i < bitmap.pixels.size(); i += 4)
         for (std::size_t j = i; j < i + 3; ++j)  // also for opaque pixels: without an `if` it takes half the time

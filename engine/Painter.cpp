@@ -229,8 +229,8 @@ void drawOrderChanged() {
 }
 
 void updateClipping() {
-    // The signals below may change the scene, and code that they call may ask for the order: so `last` is empty
-    // meanwhile.
+    // Empties `last` first: the signals below may change the scene, and their handlers may call drawOrder(), which
+    // fills `last` anew.
     const bool isNew = !std::exchange(last.holds, false);
     Sight sight = std::exchange(last.sight, {});
     const std::uint64_t changes = last.changes;

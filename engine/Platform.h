@@ -83,8 +83,8 @@ Entry load(std::string_view name);
 /// asked for its password. The change then holds for this run only.
 bool save(std::string_view name, std::string_view value);
 bool remove(std::string_view name);
-/// Gives each data folder entries of its own: their names begin with its path, which is the same if a link leads to the
-/// folder. Entries of the usual folder have no path in their names.
+/// Keeps the entries of different data folders apart: the folder's real path, with links resolved, stands before each
+/// entry's name. Entries of the `usual` folder have no path.
 void useFolder(const std::string& folder, const std::string& usual);
 /// Keeps entries in memory only from now on. Headless runs and tests must never touch the player's key ring.
 void keepInMemory();

@@ -21,10 +21,12 @@ struct Bitmap {
     int width = 0, height = 0;
     std::vector<std::uint8_t> pixels;
 
-    /// Reads a PNG or JPEG file; returns none if it is damaged or too large. With `side` above 0, the image is made
-    /// smaller until no side is longer than that, and its file may have up to `mostPixels`, or at most a quarter of
-    /// them where all is unpacked first, as for PNG and progressive JPEG. Without `side` the limit is eight million
-    /// pixels. Files of strangers need a lower `mostPixels`, since a small file may take seconds and gigabytes to read.
+    /// Reads a PNG or JPEG file. Returns none if it is too large or can't be read; a JPEG that is cut off may still
+    /// give an image.
+    /// With `side` above 0, the image is scaled down until neither side is longer than that. Its file may then have up
+    /// to `mostPixels` pixels, but a PNG or a progressive JPEG at most a quarter of them, since it is unpacked whole
+    /// first. Without `side`, the limit is eight million pixels.
+    /// Pass a lower `mostPixels` for files from strangers: a small file may take seconds and gigabytes to read.
     static std::optional<Bitmap> decode(std::span<const std::uint8_t> file, int side = 0,
                                         std::int64_t mostPixels = 256 << 20);
     std::vector<std::uint8_t> png() const;

@@ -191,8 +191,9 @@ void Blackjack::startBets(Table& table) {
     }
 }
 
-// Seats without a bet are taken back, to make room for others. A player who is still reading the table wouldn't hear of
-// it, and has one more round.
+// Takes back seats that had no bet for `idleRounds` rounds, to make room for others. A player's only seat is taken back
+// only if they may stay as a watcher. A player whose client is still loading the table could miss the message, so they
+// get one more round.
 void Blackjack::takeBackSeats(Table& table) {
     for (int number = 1; number <= static_cast<int>(table.places.size()); ++number) {
         Seat& seat = at(table).seats[number];

@@ -158,8 +158,8 @@ public:
     /// Calls `act` later, by now(). With 0 ms it is called once everything that arrived together has been answered.
     Timer after(std::int64_t milliseconds, std::function<void()> act);
     void every(std::int64_t milliseconds, std::function<void()> act);
-    /// A moment of now() as a date in milliseconds since 1970, and back. now() may begin again with the machine; a date
-    /// can be kept for the next run.
+    /// Convert a moment of now() to a date in milliseconds since 1970, and back. now() may restart from 0 when the
+    /// machine does, so store dates for the next run.
     std::int64_t dateOf(std::int64_t moment) const { return moment + began_; }
     std::int64_t momentOf(std::int64_t date) const { return date - began_; }
     /// The current date and time as the protocol writes them, moved back by `daysAgo` days.

@@ -72,7 +72,8 @@ void OwnedKeepsake::read(const ZQDataPtr& data) {
     m_userTo(m_storage()->user(data->attrInt(data->isAttr("user_id_to") ? "user_id_to" : "user_to")));
     m_userFrom(m_storage()->user(data->attrInt(data->isAttr("user_id_from") ? "user_id_from" : "user_from")));
     m_actionId = number("action", "_id");
-    // m_ownTill() comes last: each of the two finds out anew, from both days, whether the item is owned today.
+    // Both calls work out anew whether the item is owned today. If one of the days is missing, the last call decides,
+    // so that an item without "own_from" can still count.
     m_ownFrom(data->attr("own_from").value_or(""));
     m_ownTill(data->attr("own_till").value_or(""));
     m_price = data->attrInt("price");

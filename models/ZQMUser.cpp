@@ -117,7 +117,8 @@ bool ZQMUser::isValid(std::int32_t dataType) const {
 }
 
 bool ZQMUser::isValid(std::int32_t dataType, std::int64_t now) const {
-    // Checked each time: a user whom another player on this device met earlier may be the logged-on one by now.
+    // Not stored, because it can change: when another player logs on at this device, their user object may exist from
+    // before.
     const bool own = isMe();
     const auto holds = [&](std::int32_t kind) { return m_update[kind] + life(kind, own) >= now; };
     const auto together = [&](bool loaded, std::initializer_list<std::int32_t> kinds) {

@@ -13,7 +13,7 @@ public:
     engine::WeakRef<engine::Text> HeaderLabel, WebViewLabel;
 
 protected:
-    /// Shows the topic of this word; "Game" is the game around this scene.
+    /// Shows the help text for `word`. "Game" stands for the rules of the game from which the help was opened.
     void showTopic(const std::string& word);
     static std::string titleKey(const std::string& word);
 };

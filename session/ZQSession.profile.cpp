@@ -11,7 +11,8 @@
 
 namespace ZQ::Modules::Session {
 
-/// Takes the condition if the running path has announced it. Outside of that step a query may run at any time.
+/// Whether a query may be sent now. If the running path waits for this condition, marks it as being worked on. At other
+/// times a query is always allowed.
 bool ZQSession::claim(const char* condition) {
     return !m_state->conditionIsRun(condition) || m_state->conditionWork(condition);
 }

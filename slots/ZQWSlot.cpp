@@ -150,8 +150,8 @@ void ZQWSlot::takeGame(engine::Component& found) {
     view->hide();
 }
 
-/// Finds the images that the template doesn't name by the machine's handle: "slots_gusar/symbol_3". Also finds the
-/// reels, in their order, if the template names none.
+/// If the template names no images of a kind, finds them by the machine's handle, such as "slots_gusar/symbol_3". If it
+/// names no reels, finds those too, in their order.
 void ZQWSlot::takePictures() {
     const auto take = [&](Sprites& sprites, const char* kind) {
         if (!sprites.empty()) return;

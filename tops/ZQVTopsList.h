@@ -14,7 +14,7 @@ public:
     using ZQVObject::onCreate;
     void onCreate() override;
     void onRetire() override { m_tops.clear(); }
-    /// `select` also scrolls to it.
+    /// Highlights the top `name` and opens it in the list's owner. With `select`, the list also scrolls to it.
     void topOpen(const std::string& name, bool select);
     /// The handles of the listed games that this build has.
     std::vector<std::string> games() const;

@@ -71,7 +71,7 @@ private:
     const Shape shape_;
     const bool dragging_;
     State state_ = Idle;
-    /// Set while the piece is pressed anew at the finger's position.
+    /// Set while the code itself ends a touch and begins it again at the finger's position.
     bool again_ = false;
     /// `home_`: where the piece was at the press. `pressed_`: where the finger was. Both are in the pile's coordinates.
     Point home_{0}, pressed_{0};

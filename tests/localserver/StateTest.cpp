@@ -452,7 +452,7 @@ TEST_F(StateTest, RoundsAreCounted) {
     const int roulette = playedGames().at("roulette_europe"), machine = playedGames().at("slots_gusar");
     auto& people = server->service<People>();
     people.find(user)->days.push_back(  // older files have the whole day with everybody
-        {roulette, server->dateTime(), 1000, 1000, {{user, {100, 100}}, {1001, {100, 0}}}});
+        {roulette, server->dateTime(), 1000, 1000, {{user, {{100, 100}}}, {1001, {{100, 0}}}}});
     people.played("roulette_europe", {{user, {50000, 0}}, {1005, {100, 3600}}, {1006, {}}});
     people.played("roulette_europe", {{user, {30000, 120000}}, {1001, {100, 0}}});
     people.played("roulette_europe", {{user, {0, 0}}, {1001, {100, 0}}});
@@ -615,11 +615,11 @@ TEST_F(StateTest, UndeliveredMessagesOutliveTheServer) {
         EXPECT_TRUE(!seen || letter.attribute("guid").value() == guid) << "by which clients know it";
         guid = letter.attribute("guid").value();
         EXPECT_EQ(letter.attribute("message_new").as_int(), visit < 2) << "who hasn't answered may not have read it";
+        const int sender = letter.attribute("userFrom").as_int();  // the next answer replaces the letter
         const auto card = guest.pushed("/contact/message_gift").child("contact");
         EXPECT_STREQ(card.attribute("message_new").value(), seen ? "0" : "");
         if (visit == 1)
-            guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="b"/>)", boris,
-                                                   letter.attribute("userFrom").as_int()));
+            guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="b"/>)", boris, sender));
         const int gift = server->service<People>().find(boris)->gifts.at(0).id;
         ask(fmt::format(R"(cm="add_approve_mobile"><gift ids="{}"/>)", gift));
     }

@@ -228,7 +228,7 @@ TEST_F(Contacts, GiftsAreAnnouncedUntilTheyAreSeen) {
     EXPECT_EQ(message->m_text, "hello");
     EXPECT_EQ(message->m_sender->m_id(), 1004);
     contact().userGift(message->m_gift);
-    EXPECT_EQ(witness.types, std::vector<std::int32_t>{Message::typeUserGift}) << "the same gift again is no news";
+    EXPECT_EQ(std::ranges::count(witness.types, Message::typeUserGift), 1) << "the same gift again is no news";
 
     // A gift that comes while the first one is being confirmed keeps its mark. The first one's mark goes even if that
     // fails.

@@ -7,10 +7,11 @@ say() { echo "$*" >&2; }
 # On a file system without locks this fails silently, and nobody waits for another.
 flock() { command flock "$@" 2>/dev/null; }
 
-# Installs what packages.txt lists and this machine lacks.
+# install_packages [PRESET]: what packages.txt lists and this machine lacks. Only the dev preset needs the last section.
 install_packages() {
-    local packages missing root=()
-    mapfile -t packages < <(grep -v '^#' "$house/packages.txt")
+    local packages missing root=() end='/^# For .*--checked/q'
+    [ "$1" != dev ] || end=
+    mapfile -t packages < <(sed "$end" "$house/packages.txt" | grep -v '^#')
     missing=$(comm -23 <(printf '%s\n' "${packages[@]}" | sort) \
         <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' "${packages[@]}" 2>/dev/null | sed -n 's/^installed //p' | sort))
     [ -n "$missing" ] || return 0
@@ -31,7 +32,7 @@ install_packages() {
 
 # build PRESET TARGET...: writes everything to stderr, and little if there is nothing to build.
 build() {
-    local preset=$1 folder=$house/build/$1 prepared fresh log lock
+    local preset=$1 folder=$house/build/$1 prepared compiler fresh log lock
     shift
     if [[ $house = *[][\"\\\$\;\#\|\<\>]* ]]; then
         say "Nothing can be built in a folder whose path has one of these in it: [ ] \" \\ \$ ; # | < >"
@@ -56,7 +57,10 @@ build() {
     # If this folder was moved or copied, the prepared build would still use the sources of the other one. (A path that
     # ends with a space is in quotes there.)
     prepared=$(sed -n "s/ '$/ /; s/^CMAKE_HOME_DIRECTORY:INTERNAL='\?//p" "$folder/CMakeCache.txt" 2>/dev/null)
-    if [ ! "$prepared" -ef "$house" ]; then
+    # The same goes for a folder that was prepared for another compiler than the preset names now.
+    compiler=$(cd "$house" && cmake --preset "$preset" -N | sed -n 's/^ *CMAKE_CXX_COMPILER="\(.*\)"$/\1/p')
+    if [ ! "$prepared" -ef "$house" ] ||
+        ! grep -qs "^CMAKE_CXX_COMPILER:.*$compiler\$" "$folder/CMakeCache.txt"; then
         fresh=--fresh
         rm -f "$folder/build.ninja"  # first: otherwise it would stay if the player presses Ctrl+C now
     fi

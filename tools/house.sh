@@ -71,6 +71,9 @@ build() {
             exit 1
         }
     fi
+    # clang refuses a precompiled header when a system header in it has changed. ninja doesn't notice such a change, since
+    # a package's files are older than their installation.
+    [ "$preset" = release ] || find "$folder" -name '*.pch' ! -newer /var/lib/dpkg/status -delete 2>/dev/null
     NINJA_STATUS="[%f of %t, %es] " cmake --build "$folder" -j "$(nproc)" --target "$@" >&2 || {
         say "The $preset build failed."
         exit 1

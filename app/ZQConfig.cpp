@@ -173,10 +173,10 @@ constexpr std::string_view words[] = {"test",    "club",     "bura",    "debertz
                                       "durak",   "joker",    "nardi",   "poker",   "pool",    "pref",
                                       "pyramid", "shahmati", "shashki", "slots",   "snooker", "tysacha"};
 
-/// A setting that an external service has given to a build target: "fbID.durak = value" in resources/services.txt.
-/// Whoever builds a target enters it there. The first of `words` that the target's name contains decides. Lines below
-/// the setting that begin with a space belong to the value as they are, each with the line end that the services' own
-/// files have.
+/// A setting that an external service has given to a build target: "fbID.durak = value" in resources/services.txt. Each
+/// new target is entered there by hand. The first of `words` that the target's name contains decides. Lines below the
+/// setting that begin with a space belong to the value as they are, each with the line end that the services' own files
+/// have.
 std::string service(std::string_view setting, std::string_view name, bool smallTargets = false) {
     for (const std::string_view word : words) {
         if (!smallTargets && (word == "pool" || word == "pyramid" || word == "snooker")) continue;

@@ -107,7 +107,7 @@ private:
     /// The server's answer; null when none came. An HTML page from another host on the way is none either.
     static ZQDataPtr answerOf(ZQEvent& e);
 
-    // What the server creates.
+    // Orders that the server creates.
     struct Order;
     void order(const std::shared_ptr<Order>& order, const std::function<bool(const ZQCallbackPtr&)>& send);
     bool ended(const std::string& product);
@@ -120,7 +120,7 @@ private:
     void raiseBought(const std::string& product, std::int64_t error, engine::Value data);
     void track(const std::string& action, const std::string& transaction, const ZQMBuy* offer) const;
 
-    // What the store sells.
+    // Purchases in the platform's store.
     void onPurchaseFinished(ZQEvent& e);
     bool isReady() const;
     void handle(const std::shared_ptr<StoreResult>& result, bool failed);

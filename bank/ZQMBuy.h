@@ -69,7 +69,7 @@ public:
     std::string m_defaultSystem = "create";
 };
 
-/// What the bank shows now.
+/// The offers that the bank shows now.
 class Offers : public ZQObject {
 public:
     /// Whether the offers are from the server's older list.

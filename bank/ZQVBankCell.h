@@ -31,7 +31,7 @@ protected:
     std::string chips(std::int64_t hundredths, std::string_view pattern) const;
     /// Asks the player; only a "yes" counts as a press.
     void ask(const std::string& title, const std::string& yes, const std::string& text);
-    /// What the player gets, and below it what they pay.
+    /// Returns the deal in two lines: the gain, and below it the price.
     std::string deal(const std::string& brings, const std::string& price) const;
     /// Shows m_bonus for what can be had, m_wait for what can't yet.
     void showAvailable();

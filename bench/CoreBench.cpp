@@ -8,7 +8,7 @@
 
 namespace {
 
-/// What the server sends for a lobby with many tables: 40 KB.
+/// A message of the server for a lobby with many tables: 40 KB.
 std::string pack() {
     std::string text = "<pack>";
     for (int i = 0; text.size() < 40'000; ++i)

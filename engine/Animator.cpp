@@ -125,7 +125,7 @@ void Animator::begin(const Animation::Found& found, double time) {
 
 void Animator::goBack() {
     current_ = nullptr;
-    // What other code has changed since then stays as it is.
+    // Values that other code has changed since then stay as they are.
     for (const Change& change : std::exchange(changes_, {}))
         if (change.object && look(*change.object, *change.track) == change.last)
             setLook(*change.object, *change.track, change.before);

@@ -92,7 +92,7 @@ std::size_t heldAs(std::span<const std::uint8_t> part) {
     return 1;
 }
 
-/// What the segments of a JPEG tell before it is unpacked.
+/// The facts that a JPEG's segments give before it is unpacked.
 struct JpegParts {
     /// The number of scans. Each goes over all pixels and costs the same time, however little it says.
     std::int64_t scans = 0;

@@ -61,7 +61,7 @@ public:
     const std::string name;
 };
 
-/// What the engine knows of a component class: how to make one, and what templates may set and call.
+/// The engine's description of a component class: how to make one, and what templates may set and call.
 class ClassInfo {
 public:
     /// The classes that a template may mean by `name`: "ZQ::Common::Clock", "::Clock" outside of all namespaces, or

@@ -24,7 +24,7 @@ bool memoryOnly = false;
 /// Stands before the names of all entries; see useFolder().
 std::string prefix;
 
-/// What the secret service did not take: a value, or none for a removed entry.
+/// Entries that the secret service did not take: a value, or none for a removed entry.
 std::map<std::string, std::optional<std::string>, std::less<>>& memory() {
     static std::map<std::string, std::optional<std::string>, std::less<>> memory;
     return memory;

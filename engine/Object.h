@@ -11,7 +11,7 @@ namespace engine {
 
 class ClassInfo;
 class Component;
-/// What the engine knows of a component class; defined in engine/Class.h.
+/// The engine's description of a component class; defined in engine/Class.h.
 template <class T>
 const ClassInfo& classOf();
 

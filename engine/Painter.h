@@ -20,7 +20,7 @@ struct Drawn {
     int order = 0;
     bool onCanvas = false;
     bool effects = false;  // its object has a shadow or an outline
-    // What a press on it reaches, for as long as the scene is the same:
+    // The target of a press on it, for as long as the scene is the same:
     std::uint64_t contentId = 0;          // made from Object::contentId for the nearest control above; 0 without one
     const Selectable* control = nullptr;  // the control, if it is a Selectable
     const Object* pressed = nullptr;      // the object of the control
@@ -49,8 +49,8 @@ public:
     /// Four corners in order around the quad.
     void quad(unsigned picture, std::span<const Vec2, 4> at, std::span<const Vec2, 4> uv, const Color& color);
 
-    /// What the graphic draws from now on is multiplied with the alpha of a sprite that is stretched over the rectangle
-    /// of `place`.
+    /// Multiplies everything that the graphic draws from now on with the alpha of a sprite, stretched over the
+    /// rectangle of `place`.
     void cutOut(const Sprite& shape, const Transform& place);
 
     /// Like rect(), but `at` is in screen pixels, for graphics that find the pixels themselves.

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// What is known about the device and its screen. Start options can replace a part of it.
+/// Facts about the device and its screen. Start options can replace a part of it.
 struct DeviceInfo {
     enum class Kind { Desktop, Phone };
     enum class Orientation { Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight };

@@ -6,9 +6,9 @@
 
 namespace engine {
 
-/// What a routine waits for. The compiler destroys temporaries of a co_await expression twice, so everything that can
-/// be awaited is trivially destructible and takes named arguments: `auto r = get(url); co_await finished(r);`. Never
-/// write co_await inside ?:.
+/// Something that a routine waits for. The compiler destroys temporaries of a co_await expression twice, so everything
+/// that can be awaited is trivially destructible and takes named arguments: `auto r = get(url); co_await finished(r);`.
+/// Never write co_await inside ?:.
 struct Wait {
     enum Kind { Frame, EndOfFrame, GameTime, Subject };
     Kind kind = Frame;

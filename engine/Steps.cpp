@@ -66,7 +66,7 @@ std::size_t tagLength(std::string_view text) {
     return 0;
 }
 
-/// What a person reads: without tags, on one line.
+/// Returns the text as a person reads it: without tags, on one line.
 std::string shown(const Text& text) {
     std::string plain;
     for (std::string_view rest = text.text(); !rest.empty();) {

@@ -101,7 +101,7 @@ private:
         for (Component* component : object.components())
             component->classInfo().eachField([&](const FieldInfo& field) {
                 if (field.need != Need::everywhere || !field.unbound(*component)) return;
-                // What a used template lacks, and wrong names, are in the log already.
+                // Parts that a used template lacks, and wrong names, are in the log already.
                 if (own_.contains(component) && !set_.contains({component, &field})) missing(*component, field);
                 complete_ &= standIn(*component, field);
             });
@@ -348,7 +348,7 @@ private:
         for (Object* child : ownChildren(object)) bindByName(*child);
     }
 
-    /// What this template itself put below an object: the parts of used templates are bound already.
+    /// The objects that this template itself put below an object: the parts of used templates are bound already.
     std::vector<Object*> ownChildren(Object& object) const {
         std::vector<Object*> own;
         const auto [first, last] = added_.equal_range(&object);

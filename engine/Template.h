@@ -26,7 +26,7 @@ std::vector<std::string> names(std::string_view kind);
 /// Replaces a template of the same name that was read before.
 Object* read(std::string_view xml, std::string_view name);
 
-/// What was wrong with the templates read so far, a line each; also logged.
+/// The mistakes in the templates read so far, a line each. They are also logged.
 const std::vector<std::string>& problems();
 
 }  // namespace engine::templates

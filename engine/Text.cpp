@@ -151,7 +151,7 @@ std::vector<Vec2> Text::characterPlaces() const {
     places.reserve(set.characters.size() + 1);
     for (std::size_t i = 0; i < set.lines.size(); ++i) {
         Vec2 at = lineStart(set, transform().rect(), align, i);
-        // What stands between two lines, a blank or a line's end, belongs to the upper one.
+        // A blank or line break between two lines belongs to the upper one.
         const std::size_t end = i + 1 < set.lines.size() ? set.lines[i + 1].first : set.characters.size();
         for (std::size_t k = set.lines[i].first; k < end; ++k) {
             places.push_back(at);

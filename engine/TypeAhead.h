@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// What the player types while a long list is open: the beginning of the option that they look for. After a pause of a
-/// second the next letter begins a new word.
+/// The letters that the player types while a long list is open: the beginning of the option that they look for. After a
+/// pause of a second the next letter begins a new word.
 class TypeAhead {
 public:
     /// Adds what was typed in this frame; false when nothing was.

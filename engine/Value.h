@@ -69,8 +69,8 @@ public:
     /// Whether it holds nothing, or a reference whose object is gone.
     bool empty() const noexcept { return kind_ == Kind::nothing || (kind_ == Kind::known && !known_.get()); }
 
-    /// What it holds, as bool, std::int64_t, double, std::string, or any class or interface of an object; null when it
-    /// holds something else.
+    /// Returns the content as bool, std::int64_t, double, std::string, or any class or interface of an object; null
+    /// when it holds something else.
     template <class T>
     auto as() const {
         using Plain = std::remove_const_t<T>;

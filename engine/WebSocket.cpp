@@ -209,7 +209,7 @@ struct WebSocket::Connection : CurlHandle {
         if (frames) wslay_event_send(frames);
         while (!cut) {
             if (sent == sending.size()) {
-                // What is being sent stays in its place: TLS wants to be asked again with the same bytes.
+                // The bytes being sent stay in their place: TLS wants to be asked again with the same ones.
                 sending = std::exchange(outgoing, {});
                 sent = 0;
                 if (sending.empty()) return;

@@ -43,7 +43,7 @@ private:
     std::vector<int> cards_;  // the next one last
 };
 
-/// What a seat has: one hand, or two after a split.
+/// The cards of a seat: one hand, or two after a split.
 struct Box {
     Hand hands[2];
     int now = 0;  // which one plays

@@ -4,17 +4,17 @@
 
 namespace localserver {
 
-/// What made-up people say to players. They answer by the topic of what they read. Their words are true: whoever offers
-/// a free seat waits beside it for ten minutes. No player reads the same sentence twice in an evening, unless its topic
-/// matters. Nobody invites the same player twice in an evening without being asked.
+/// Lets made-up people talk to players. They answer by the topic of what they read. Their words are
+/// true: a person who offers a free seat waits beside it for ten minutes. No player reads the same sentence twice in an
+/// evening, unless its topic matters. Nobody invites the same player twice in an evening without being asked.
 class BotChat final : public Service {
 public:
     explicit BotChat(Server& server);
 
     std::string greeting(const Person& player) { return pickSaying(player, greetings()); }
     std::string praise(const Person& player) { return pickSaying(player, praises); }
-    /// What the host says about a free seat in the lobby's chat, once waiting for the player at a table. Empty if the
-    /// host can't wait now, or shouldn't invite this player.
+    /// Returns the host's words about a free seat in the lobby's chat, once the host waits for the player at a table.
+    /// Empty if the host can't wait now, or shouldn't invite this player.
     std::string invitation(int host, int player) { return offer({host, player}, calls); }
     /// The made-up person who waits at this table for a player who has just come there. 0 if nobody does, or if the
     /// player was there before.
@@ -22,9 +22,9 @@ public:
     /// The topic of what a player has said or written. Also remembers the player's language, and whether they want to
     /// be left alone.
     const Topic& read(int player, const std::string& text);
-    /// What a made-up person answers to a player. Empty where silence is better, or when all has been said.
+    /// Returns a made-up person's answer to a player. Empty where silence is better, or when all has been said.
     std::string answer(int speaker, int player, const Topic& topic);
-    /// What another made-up person adds.
+    /// Returns the sentence that another made-up person adds.
     std::string second(int player, const Topic& topic) { return pickSaying(*people_.find(player), topic.answers); }
     /// To be called when a player wrote to somebody, or gave them something. Made-up people answer a little later.
     void wrote(int player, int to, const std::string& letter);

@@ -292,7 +292,7 @@ private:
         if (contest.name == "win") {
             row.value += static_cast<double>(own.win - own.bet) / 100;
         } else {
-            // What counts is how much comes back: chips on 34 of 37 numbers nearly always win, but hardly more than
+            // The rate counts how much comes back: chips on 34 of 37 numbers nearly always win, but hardly more than
             // they cost.
             const double back = own.bet ? static_cast<double>(own.win) / static_cast<double>(own.bet) : 2;
             row.value += (500 * std::min(back, 2.0) - row.value) / row.games;

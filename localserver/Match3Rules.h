@@ -20,8 +20,8 @@ struct Spot {
     int x = 0, y = 0;
 };
 
-/// What the points of a move depend on. `points` has them for a single piece, a match of three, four or five, a corner,
-/// a row, a column, a bomb, and each piece that a lightning takes.
+/// The numbers that a move's points depend on. `points` has them for a single piece, a match of three, four or five, a
+/// corner, a row, a column, a bomb, and each piece that a lightning takes.
 struct Scoring {
     int lightning;   // colour of a lightning
     bool rowsFirst;  // rows and columns count before bombs

@@ -445,7 +445,7 @@ void People::commands() {
                      });
 }
 
-// What is kept of a player between two runs.
+// The facts about a player that are kept between two runs.
 template <class SomePerson, class Field>
 void eachField(SomePerson& person, Field field) {
     field("login", person.login);

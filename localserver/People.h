@@ -18,7 +18,7 @@ struct GameRecord {
     int wins = 0, draws = 0, losses = 0;
 };
 
-/// What somebody staked and got back, in hundredths of a chip.
+/// A player's bet and payout, in hundredths of a chip.
 struct Outcome {
     std::int64_t bet = 0, win = 0;
     /// 1 is a win, 2 a draw, 3 a loss.
@@ -39,7 +39,7 @@ struct Tally : Outcome {
     double won() const { return wins + draws / 2.0; }
 };
 
-/// What somebody played of one game with the same people on one day.
+/// A player's rounds of one game with the same people on one day.
 struct GameDay {
     int game = 0;
     std::string last;                      // when the last round ended; in older files the first one

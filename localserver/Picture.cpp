@@ -252,7 +252,7 @@ const std::vector<Hair>& hairOf(int gender) {
     return gender == 1 ? men : gender == 2 ? women : anybody;
 }
 
-/// What a face looks like. Every face draws the same random numbers, whatever its gender and age, so that a change in
+/// The features of a face. Every face draws the same random numbers, whatever its gender and age, so that a change in
 /// the profile leaves the rest of the face as it is.
 struct Look {
     Look(int face, int gender, int age) : gender(gender), age(age), dice(static_cast<unsigned>(face)) {}

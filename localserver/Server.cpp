@@ -525,7 +525,7 @@ HttpAnswer Server::httpPack(const HttpRequest& request, const Fault& fault) {
     return {.body = textOf(answer.document_element())};
 }
 
-// What is kept between two runs
+// The state that is kept between two runs
 
 void Server::openState() {
     if (options_.state.empty()) return;

@@ -123,7 +123,7 @@ public:
     /// Sets a function that is asked before each request is handled, before its answer is sent, and before each push().
     /// Where it returns false, the connection is dropped.
     void watch(std::function<bool(const std::string& path)> passes) { passes_ = std::move(passes); }
-    /// What clients did against the protocol, and other faults that the server noticed, since its start.
+    /// Breaches of the protocol by clients, and other faults that the server noticed, since its start.
     const std::vector<std::string>& protocolErrors() const { return complaints_; }
 
     // Requests and commands

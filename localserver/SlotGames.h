@@ -11,7 +11,7 @@ namespace localserver::slots {
 /// won. It waits for a player who leaves.
 class SideGame {
 public:
-    /// What a game begins with.
+    /// The state that a game begins with.
     struct Table {
         const Machine& machine;
         std::mt19937& rng;

@@ -401,7 +401,7 @@ Refusal Slots::play(Table& table, Person& person, Play& play, pugi::xml_node tur
     pugi::xml_document document;
     pugi::xml_node bonus = document.append_child("bonus");
     put(bonus, "id", play.number);
-    // What the double-up began with, however often it was doubled since.
+    // The chips that the double-up began with, however often they were doubled since.
     const std::int64_t staked = play.game->atStake() ? play.win : 0;
     pugi::xml_node step = play.course.first_child().append_child("step");
     put(step, "draws", play.drawsText());

@@ -14,8 +14,8 @@ enum Refusal {
     notNow = 9002025,  // a move out of turn, or too late
 };
 
-/// What is played at the tables of one game. The game's own file makes it known:
-/// `server.service<Tables>().host("dominoes", *this);` The base class itself is a table where nothing happens.
+/// The game at the tables of one kind. The game's own file makes it known: `server.service<Tables>().host("dominoes",
+/// *this);` The base class itself is a table where nothing happens.
 ///
 /// Seats are numbered from 1. Everybody at a table receives all messages. What only a seat's owner may know, fillTurn()
 /// adds if `own` is set.

@@ -4,7 +4,7 @@
 
 namespace ZQ::Match3 {
 
-/// What the board waits for. The player's touches count only in the state Wait.
+/// The event that the board waits for. The player's touches count only in the state Wait.
 class MState {
 public:
     enum State { Nogame, Wait, Swap, Chest, InsteadSteps };

@@ -140,7 +140,7 @@ private:
     std::int32_t m_countTweensLightning = 0;
     /// Pieces near a lightning, which are hit by bullets that come from farther ones.
     std::vector<engine::WeakRef<ZQVMatch3Cell>> m_cellsNearLightning;
-    /// What all combinations queued in this game have won, in the unit of Match3Model::win().
+    /// The sum that all combinations queued in this game have won, in the unit of Match3Model::win().
     double m_points = 0;
 };
 

@@ -8,7 +8,7 @@
 
 namespace ZQ::Models {
 
-// What awards and gifts have in common.
+// The common part of awards and gifts.
 
 /// An award or gift of the catalogue.
 class Keepsake : public Stored {
@@ -28,7 +28,7 @@ protected:
 /// An award or gift that a user owns for a time. Its id is the server's id of this ownership, not that of the item.
 class OwnedKeepsake : public Stored, public std::enable_shared_from_this<OwnedKeepsake> {
 public:
-    /// What differs between awards and gifts.
+    /// The differences between awards and gifts.
     struct Kind {
         /// The item's name in request paths and data trees.
         const char* word;

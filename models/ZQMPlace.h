@@ -31,7 +31,7 @@ public:
     /// Whether it is this seat's turn.
     bool m_running = false;
     std::int32_t m_turnTime = 0, m_gameTime = 0;
-    /// What the server last sent about the user on this seat.
+    /// The server's latest data about the user on this seat.
     ZQDataPtr m_data;
 
 private:

@@ -38,8 +38,8 @@ public:
     std::string m_path, m_handle, m_name;
     std::int32_t m_userCount = 0;
     std::map<std::int32_t, std::shared_ptr<ZQMTable>> m_tables;
-    /// What tables can have: numbers of seats, and bets. Each bet is a chip's price (m_chpr) times a count of chips
-    /// (m_chcn). Bets and prices are in hundredths of a chip.
+    /// The possible numbers of seats and bets of the room's tables. Each bet is a chip's price (m_chpr) times a count
+    /// of chips (m_chcn). Bets and prices are in hundredths of a chip.
     std::vector<std::int32_t> m_places, m_bets, m_chcn, m_chpr;
     std::string m_icon;
     bool m_mask = false;

@@ -96,7 +96,7 @@ public:
 
     const std::shared_ptr<ZQMConvention>& m_convention() const { return convention_; }
 
-    // What the lobby asks of the game scene.
+    // The lobby's requests to the game scene.
     bool m_wantToQuickPlay = false, m_wantToWatch = false;
     std::int32_t m_wantToPlayOnPlace = -1;
 

@@ -34,7 +34,7 @@ public:
     static std::shared_ptr<ZQMUser> zqMe();
     ZQStorage* storage() const { return m_storage(); }
 
-    // Who this is.
+    // Identity.
     bool isMe() const;
     /// Whether this is the logged-on player's shared model itself, not another object with the same id.
     bool isSelf() const;
@@ -197,7 +197,7 @@ public:
     std::int32_t m_projectAuth() const { return projectAuth_; }
     void m_projectAuth(std::int32_t project) { write(dataProjectAuth, projectAuth_, project); }
 
-    // What others see.
+    // Facts that other players see.
     const std::string& m_color() const { return color_; }
     void m_color(std::string color) { write(dataColor, color_, std::move(color)); }
     std::int32_t m_relation() const { return relation_; }
@@ -356,7 +356,7 @@ public:
     AwardStats awardStats() const;
     GiftStats giftStats() const;
 
-    /// What can be given to this user. Not set until it was requested.
+    /// The gifts that can be given to this user. Not set until it was requested.
     using Presents = std::vector<std::shared_ptr<ZQMGift>>;
     const std::optional<Presents>& m_presentList() const { return presentList_; }
     void m_presentList(Presents list) { write(dataPresentList, presentList_, std::optional(std::move(list))); }

@@ -40,7 +40,7 @@ public:
     engine::WeakRef<ZQMUser> m_userTo, m_userFrom;
 };
 
-/// What a user got from one giver; its id is the giver's.
+/// The gifts of one giver to a user. Its id is the giver's.
 class ZQMUserGiftStat : public KeepsakeGroup {
 public:
     using KeepsakeGroup::KeepsakeGroup;

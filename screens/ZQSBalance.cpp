@@ -24,7 +24,7 @@ static const auto statusScene = engine::Class<ZQSBalanceStatus>("ZQSBalanceStatu
 static const auto helloScene =
     engine::Class<ZQSHello>("ZQSHello").base<ZQSBalance>().field("HeaderLabel", &ZQSHello::HeaderLabel);
 
-/// What the player needs for this table, or for any if it is null; in hundredths of a chip.
+/// The sum that the player needs for this table, or for any if it is null; in hundredths of a chip.
 static std::int64_t needed(const ZQMTable* table) {
     return table ? table->m_bet : ZQSCategory::fare;
 }

@@ -71,7 +71,7 @@ static constexpr std::int64_t poor = 2500, modest = 10000;
 static constexpr std::int64_t askedForBalance = 600000;
 /// For how long after the room's answer its list still closes gaps, in milliseconds: nobody has read it yet.
 static constexpr std::int64_t settled = 1500;
-/// What the client says when a room could not be entered.
+/// The error that the player reads when a room could not be entered.
 static constexpr std::int64_t roomIsClosed = 20008;
 /// From the proportion `widest` of width to height on, the content is at most wrapperWidth wide, in the canvas' units,
 /// and stands in the middle.

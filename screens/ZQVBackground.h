@@ -13,7 +13,8 @@ public:
     void onTheme(ZQEvent&) { setTheme(); }
 
     engine::WeakRef<engine::Image> m_color, m_back, m_art;
-    /// What the background lies behind, which decides how bright it is. The first that is set in this order counts.
+    /// The part of the screen that the background lies behind, which decides how bright it is. The first that is set in
+    /// this order counts.
     bool m_useThemeColorGlobal = false, m_useThemeColorGlobalStatusbar = false, m_useThemeColorGlobalNavbar = false,
          m_useThemeColorGlobalToolbar = false, m_useThemeColorGlobalBackground = false;
 };

@@ -3,7 +3,7 @@
 #include "screens/RegisterForm.h"
 #include "ui/ZQVToggle.h"
 
-/// What a guest has typed so far, kept while the rules are shown in place of the form.
+/// A guest's input so far, kept while the rules are shown in place of the form.
 struct RegisterDraft : ZQObject {
     std::string login, password;
     bool agreed = false;

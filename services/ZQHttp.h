@@ -17,7 +17,7 @@ public:
     static constexpr const char* eventCallback = "/event/http/callback";
     static constexpr const char* eventReqvSend = "/event/http/reqvsend";
     static constexpr const char* eventAnswReceive = "/event/http/answreceive";
-    /// What the servers expect in the header "X-Meps" of every request.
+    /// The value that the servers expect in the header "X-Meps" of every request.
     static inline std::string s_marker = "0x5A51";
 
     ZQHttp() = default;

@@ -13,8 +13,8 @@ class ZQAGame;
 
 namespace ZQ::Modules::Prefab {
 
-/// What the client knows of a game before it is played: its versions and the templates it is shown with. Its object has
-/// the name under which bundles offer the game.
+/// The client's description of a game before it is played: its versions and the templates it is shown with. Its object
+/// has the name under which bundles offer the game.
 class ZQGameDescription : public engine::Component {
 public:
     std::string gameName;  // the handle: "slots_gusar"

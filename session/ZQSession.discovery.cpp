@@ -157,7 +157,7 @@ void ZQSession::locatorClear() {
     m_proxyUrlSock.clear();
 }
 
-/// What another instance of the client has handed to logonSession(), while that logon runs; else null.
+/// The session data that another instance of the client has handed to logonSession(), while that logon runs; else null.
 ZQDataPtr ZQSession::handedOver() const {
     auto context =
         m_state->pathIsRun("ptLogonSession") ? m_state->pathContext("ptLogonSession").share<ZQData>() : nullptr;

@@ -167,7 +167,8 @@ public:
     bool isEmergency() const { return m_emergencyShow; }
     bool isAnnounce() const { return m_announceShow; }
     std::int64_t announcePeriod() const { return m_announcePeriod; }
-    /// What another instance of the client needs for logonSession(). Null unless the session is open and valid.
+    /// The data that another instance of the client needs for logonSession(). Null unless the session is open and
+    /// valid.
     ZQDataPtr info();
     std::optional<std::string> infoUrlParam(const std::optional<std::string>& context = {});
 

@@ -134,7 +134,7 @@ bool ZQSession::logonSession(const std::string& proxyUrlHttp, const std::string&
         locator);
 }
 
-/// What the client says about itself and its place when it registers or logs on.
+/// The client's data about itself and its place for a registration or logon.
 ZQDataPtr ZQSession::introduction() const {
     const auto* app = ZQApplication::app();
     const auto data = zqData("data");

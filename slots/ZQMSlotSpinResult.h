@@ -61,7 +61,7 @@ public:
     /// Lines come first, then scatters, then combinations that start a game.
     const Comb& combination(std::int32_t i) const { return m_combinations.at(static_cast<std::size_t>(i)); }
     std::int32_t win() const { return m_win; }
-    /// What the player gets for the spin. The win of an expanding symbol isn't multiplied.
+    /// The payout of the spin. The win of an expanding symbol isn't multiplied.
     std::int64_t winPaid() const { return std::int64_t{m_win - m_winExpanding} * m_multiplicator + m_winExpanding; }
     std::int32_t multiplicator() const { return m_multiplicator; }
     std::int32_t winExpanding() const { return m_winExpanding; }

@@ -39,8 +39,8 @@ void TableAdapter::createStateLibrary() {
           "state_adapter_game_ready"})
         step(name, 2);
     for (const char* name : {"state_adapter_game_run", "state_adapter_turn_offer", "state_adapter_error"}) step(name);
-    // The player enters the table once the view is loaded, the server has answered and the intention is settled.
-    // Whoever finds no rules there is the table's creator.
+    // The player enters the table once the view is loaded, the server has answered and the intention is settled. A
+    // player who finds no rules at the table is its creator.
     machine.addUnstableStateToLibrary({start, loaded, ready, intention, noRules}, creator);
     machine.addUnstableStateToLibrary({start, loaded, ready, intention, rules}, nonCreator);
 

@@ -19,7 +19,7 @@ class TableAdapter : public ZQObject,
                      public IZQAdapterCasinoCentralized,
                      public std::enable_shared_from_this<TableAdapter> {
 public:
-    // What the player is to do at the table: first the server's numbers for it, then the client's.
+    // The player's role at the table: first the server's numbers for it, then the client's.
     static constexpr std::int32_t playerServerIntention = 1, watcherServerIntention = 2;
     static constexpr std::int32_t playerPlaceDefaultSelectIntention = 1, watcherIntention = 2,
                                   playerPlaceAutoSelectIntention = 3, playerPlaceReservedSelectIntention = 4;

@@ -1,4 +1,4 @@
-// What the server does for games whose rules run in the clients.
+// The server's services for games whose rules run in the clients.
 #include "game/adapters/ZQAdapterStandard.h"
 #include "core/ZQData.h"
 #include "game/adapters/ZQGameDistributed.h"

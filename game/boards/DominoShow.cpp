@@ -115,7 +115,7 @@ private:
     const std::shared_ptr<ZQMBoneDeck> yard_ = ZQMBoneDeck::deck();
     const std::shared_ptr<ZQMBoneField> chain_ = ZQMBoneField::field();
     const std::shared_ptr<ZQMBoneHand> hands_[2] = {ZQMBoneHand::hand(), ZQMBoneHand::hand()};
-    /// What only a server would know: the numbers of the bones in the boneyard and in both hands.
+    /// Facts that only a server would know: the numbers of the bones in the boneyard and in both hands.
     pieces::Numbers heap_, known_[2];
     Branch branches_[4];
     std::size_t turn_ = 0;

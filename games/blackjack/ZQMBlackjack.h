@@ -98,7 +98,7 @@ public:
     /// Whether chips were taken off since the bets began.
     bool m_isTaken = false;
     static constexpr std::int32_t m_coinPrices[] = {1, 5, 10, 25, 50};
-    /// What "repeat" bets again: the bet on each of the player's boxes when the round began.
+    /// The bets that "repeat" places again: those on the player's boxes when the round began.
     std::int32_t m_prevBets[boxCount] = {};
     std::vector<std::int32_t> m_coins;
     std::shared_ptr<ZQMCardDeck> m_deck;

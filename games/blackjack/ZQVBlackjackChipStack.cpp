@@ -23,7 +23,7 @@ namespace ZQ::Game::Blackjack {
 
 using Box = ZQMBlackjackPlace;
 
-/// What differs between the four piles.
+/// The differences between the four piles.
 struct ZQVBlackjackChipStack::Kind {
     std::int32_t Box::*stake;
     std::int32_t Box::*win;

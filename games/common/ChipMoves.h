@@ -36,7 +36,7 @@ public:
         used_ = 0;
     }
 
-    /// What lies on a place if the server knows of `units` there.
+    /// Returns how much lies on a place if the server knows of `units` there.
     std::int64_t on(std::int32_t place, std::int64_t units) const;
     /// The cost of all moves, in units.
     std::int64_t cost() const;

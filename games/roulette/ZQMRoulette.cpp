@@ -304,7 +304,7 @@ void ZQMRoulette::onChangeState(const ZQDataPtr& data) {
         offerDue_ = spun_ = false;
         wantsWheel_ = wantsWheel_ && state == ZQRouletteStateSpinStart;
     }
-    // What was offered for these bets, even late, must not open the next ones.
+    // Moves that were offered for these bets, even late, must not open the next ones.
     if (m_state == ZQRouletteStateBetStop || m_state == ZQRouletteStateSpinStop) m_actions.clear();
     if (m_state == ZQRouletteStateBetStop) {
         readNumbers(node);

@@ -125,7 +125,7 @@ public:
     std::string m_actions;
     bool m_isWheelSpin = false;
     bool m_isStakesMadeOrShowWin = false;
-    /// What "repeat" bets again, as places and units: "18:5,152:20".
+    /// The bets that "repeat" places again, as places and units: "18:5,152:20".
     std::string m_lastStakes;
     std::int64_t m_lastStakesInCoins = 0;
     ChipMoves m_chips;

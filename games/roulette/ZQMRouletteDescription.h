@@ -29,7 +29,7 @@ struct ZQMRouletteCoin {
     std::int32_t m_price = 0, m_count = 0;
 };
 
-/// What can be bet on at a table, and with which coins: read from the game's table file.
+/// The places and coins to bet with at a table, read from the game's table file.
 class ZQMRouletteDescription {
 public:
     void init(const ZQDataPtr& data);

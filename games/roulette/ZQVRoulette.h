@@ -44,7 +44,7 @@ private:
     int lobbyFrameRate_ = -1;
 };
 
-/// What the parts of the table share: the places to bet on by their ids, templates of chips, and a cell's size.
+/// Things that the parts of the table share: the places to bet on by their ids, templates of chips, and a cell's size.
 class ZQVRoulettePrefabs : public ZQVObject {
 public:
     using Templates = std::vector<engine::WeakRef<engine::Object>>;

@@ -16,7 +16,7 @@ namespace ZQ::Slot::Bonus {
 /// wheels. The player stops the wheels, or they stop by themselves.
 class ZQVSlotBonusFreespinAndMultiOnRoulette : public SideGame, public IZQVSlotBonus {
 public:
-    /// What differs between the wheels of the machines.
+    /// The differences between the wheels of the machines.
     struct Wheels {
         std::int32_t freespins[12], multis[6];
         // Whether the inner wheel turns half a turn further if the outer one rests on one of its last sectors.

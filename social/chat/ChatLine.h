@@ -9,7 +9,7 @@ namespace ZQ::Common {
 class Identity;
 }
 
-/// What messages in chat rooms and in private have in common: their length, their language mark and the log.
+/// The common rules of messages in chat rooms and in private: their length, their language mark and the log.
 namespace ZQ::Modules::Chat::line {
 
 /// The length to which longer texts are cut, in UTF-16 units.

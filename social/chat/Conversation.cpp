@@ -81,7 +81,7 @@ void Conversation::leaveDraft() {
 }
 
 /// Moves the draft into the input if this view is in view and the session is open. Otherwise the player finds it later.
-/// What the input has no room for waits until the input is empty.
+/// Text that the input has no room for waits until the input is empty.
 void Conversation::takeDraft() {
     if (conversation_.empty() || !running() || !ZQApplication::app()->session()->isValid()) return;
     if (const auto* scene = object().findAbove<ZQVSceneBase>(); scene && !scene->isInView()) return;

@@ -50,7 +50,7 @@ public:
         s_unheard.clear();
     }
 
-    /// What was said in each room, the oldest first.
+    /// The messages of each room, the oldest first.
     static inline std::map<std::string, Messages> s_chatHistory;
     /// Messages that reached a chat which closed before it was let in. The next chat of the same room raises them.
     static inline std::map<std::string, Messages> s_unheard;

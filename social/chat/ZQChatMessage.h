@@ -6,8 +6,7 @@
 
 namespace ZQ::Modules::Chat {
 
-/// What happened in a chat room: somebody said something, came or left; every
-/// event of a room carries one.
+/// An event in a chat room: somebody said something, came or left; every event of a room carries one.
 class ZQChatMessage : public ZQMObject {
 public:
     enum Type : std::int32_t {

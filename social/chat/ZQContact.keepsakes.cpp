@@ -241,7 +241,7 @@ bool ZQContact::notifyApproveGifts(const std::vector<std::string>& list) {
     return postPromotion("add_approve_mobile", giftIds, list, &ZQContact::onNotifyApproveGifts);
 }
 
-/// What the request named counts as seen, also when it failed: else its mark could never be cleared.
+/// The gifts or awards that the request named count as seen, also when it failed: else their mark would stay.
 void ZQContact::approved(const ZQEvent& e, const char* path, Messages& waiting) {
     auto* http = e.m_data.as<ZQHttpData>();
     const auto request = http ? http->requestData() : nullptr;

@@ -9,8 +9,8 @@ class ZQMUserGift;
 
 namespace ZQ::Modules::Chat {
 
-/// What happened in the contact list: a request of the own player's, its answer, or something the server told. Every
-/// contact event carries one.
+/// An event in the contact list: a request of the own player's, its answer, or something the server told. Every contact
+/// event carries one.
 class ZQContactMessage : public ZQMObject {
 public:
     enum Type : std::int32_t {
@@ -31,7 +31,7 @@ public:
         typeUserCompetition,
         typeTableMessage  // said to all at the player's table
     };
-    // What a private text is about.
+    // The subject of a private message.
     static constexpr const char *contextNone = "", *contextBank = "bank", *contextTop = "top";
 
     using User = std::shared_ptr<ZQMUser>;

@@ -202,7 +202,7 @@ ZQVContactsUserCellHolder* ZQVContacts::holder(const User& user) const {
 }
 
 void ZQVContacts::userCurrent(const User& user) {
-    // What nobody sees doesn't count as read, so the choice waits.
+    // Unseen letters don't count as read, so the choice waits.
     if (user && (isHidden() || !holder(user))) {
         m_missed = m_missed || isHidden();
         m_userShow = user;

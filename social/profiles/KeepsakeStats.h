@@ -12,7 +12,7 @@ namespace engine {
 class Text;
 }
 
-/// What a player has been given, summed up: a row for each giver or game, and the total.
+/// A player's gifts or awards, summed up: a row for each giver or game, and the total.
 class KeepsakeStats : public ZQVObject {
 public:
     void setUser(std::shared_ptr<ZQMUser> user);

@@ -247,7 +247,7 @@ void OwnProfile::waitForSaving() {
     if (ProfileSaver::one().isBusy() && !nickInput->editing() && !passwordInput->editing()) m_saving.begin(nullptr);
 }
 
-/// What was refused stays in the form, to be saved again.
+/// Refused values stay in the form, to be saved again.
 void OwnProfile::onSaved(ZQEvent& e) {
     if (!ProfileSaver::one().isBusy()) m_saving.end();
     if (e.isError()) {

@@ -37,7 +37,7 @@ public:
     void onRotateTouch();
 
     engine::WeakRef<engine::Text> loginLabel, versionLabel;
-    /// What was chosen; countryGeoLabel tells where the server sees the player.
+    /// The chosen values; countryGeoLabel tells where the server sees the player.
     engine::WeakRef<engine::Text> genderLabel, languageLabel, countryLabel, countryGeoLabel;
     engine::WeakRef<engine::Text> qrcodeLabel;
     engine::WeakRef<engine::TextInput> nickInput, passwordInput;
@@ -48,7 +48,7 @@ public:
 protected:
     /// Called when a value may have changed, also when the form is filled.
     virtual void changed() = 0;
-    /// What the player has changed and not saved.
+    /// The player's changes that are not saved yet.
     ProfileSaver::Values changes() const;
     /// Called when the player leaves the input of this value.
     void end(const char* value);

@@ -18,7 +18,7 @@ public:
     /// Saves these values. All others are sent as the account has them by then.
     void save(Values changed);
     bool isBusy() const { return !changes_.empty(); }
-    /// What is not saved yet.
+    /// The values that are not saved yet.
     Values coming() const;
 
     /// Raised when a change was saved or refused.

@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/ZQVObject.h"
 
-/// What a player is to the own one: a friend, an enemy, somebody ignored.
+/// The relation of a player to the logged-on one: a friend, an enemy, somebody ignored.
 class ZQVRelation : public ZQVObject {
 public:
     /// Raised when a mark is pressed, with the mark as data.

@@ -59,7 +59,7 @@ public:
     engine::WeakRef<ZQVDropdown> presentPeriodDropdown;
     engine::WeakRef<engine::TextInput> presentText;
     engine::WeakRef<engine::Button> buyButton;
-    /// What became of the last purchase.
+    /// The result of the last purchase.
     engine::WeakRef<engine::Text> doneLabel;
 
 protected:

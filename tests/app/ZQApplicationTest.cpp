@@ -226,7 +226,7 @@ struct LastPlayer : Shell {
         app->lastDate("");
         EXPECT_TRUE(app->lastSave());
     }
-    /// What the next start would load: id, login, password and nick.
+    /// The account that the next start would load: id, login, password and nick.
     std::string known() {
         app->m_lastId = 0;
         app->m_lastLogin = app->m_lastPassword = app->m_lastNick = "";

@@ -82,7 +82,7 @@ struct BankTest : Player {
     std::int64_t begin = 0;
 };
 
-/// What is left of a purchase when the client is killed.
+/// The traces of a purchase that are left when the client is killed.
 enum Left { All, FileAndStore, File };
 
 /// When the client was killed, and how many purchases have been credited after the next start.
@@ -136,7 +136,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Killed{"ConfirmedButRemembered", ScriptedStore::Sold, "clear", 1, File, true}),
     [](const auto& row) { return std::string(row.param.when); });
 
-/// What goes wrong with the connection during a purchase, while the client goes on running.
+/// A fault of the connection during a purchase, while the client goes on running.
 struct Cut {
     const char *when, *before, *after;
 };
@@ -265,7 +265,7 @@ TEST_F(BankTest, APurchaseBelongsToItsBuyerOnly) {
     EXPECT_THAT(store->open, testing::IsEmpty());
 }
 
-/// What Anna does while a purchase of hers waits for its approval, and how many purchases she is credited meanwhile.
+/// Anna's steps while a purchase of hers waits for its approval, and how many purchases she is credited meanwhile.
 struct Meanwhile {
     const char* what;
     std::function<void(struct BankApproval&)> does;

@@ -134,7 +134,7 @@ TEST_F(AnimatorTest, ReportsMistakesInFiles) {
     }
 }
 
-/// What the animation needs but the animator's object lacks; empty if nothing.
+/// The parts that the animation needs but the animator's object lacks; empty if nothing.
 std::string missing(const Animator& animator) {
     std::string missing;
     if (!animator.animation) return "an animation";

@@ -1,4 +1,4 @@
-// What a table's scene may have besides its game.
+// Optional parts of a table's scene besides its game.
 #include "core/ZQData.h"
 #include "engine/Text.h"
 #include "games/blackjack/BalanceManager.h"

@@ -1,4 +1,4 @@
-// What made-up people say to players, and whether it is true.
+// Tests the words of made-up people to players, and whether they are true.
 #include <unistd.h>
 
 #include <filesystem>
@@ -52,7 +52,7 @@ struct BotChatTest : testing::Test {
         guest->ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", guest->user));
         return guest;
     }
-    /// What others have written to the guest since the last call.
+    /// The letters that others have written to the guest since the last call.
     static std::vector<std::string> letters(Guest& guest) {
         std::vector<std::string> texts;
         while (const auto letter = guest.pushed("/contact/message").child("contact"))

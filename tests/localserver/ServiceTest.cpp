@@ -1,4 +1,4 @@
-// What a service in a file of its own can do in the server, shown by a small game for this test.
+// Shows by a small game all that a service in a file of its own can do in the server.
 #include <fmt/format.h>
 
 #include "Visitor.h"

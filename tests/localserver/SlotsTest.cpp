@@ -117,7 +117,7 @@ struct SlotRulesTest : testing::TestWithParam<std::string> {
         return game;
     }
 
-    /// What a symbol that fills its reels wins on average. If each spin were counted, the rarest wins would decide the
+    /// The average win of a symbol that fills its reels. If each spin were counted, the rarest wins would decide the
     /// test.
     double filling(int symbol) {
         const auto [found, isNew] = fillings.try_emplace(symbol);

@@ -1,4 +1,4 @@
-// What the game server still knows after a restart.
+// Tests that the game server still knows everything after a restart.
 #include <fcntl.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>

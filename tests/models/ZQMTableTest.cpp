@@ -30,7 +30,7 @@ struct Tables : Client {
         for (const auto& place : table.m_places) list.push_back(place->m_user ? place->m_user->m_id() : 0);
         return list;
     }
-    /// What the local server writes, as the client reads it.
+    /// The local server's data, as the client reads it.
     template <class Write>
     static ZQDataPtr written(Write&& write) {
         pugi::xml_document document;

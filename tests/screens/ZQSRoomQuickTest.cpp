@@ -470,7 +470,7 @@ struct Details : Room {
         house.run(2);
         return !house.server().service<localserver::Lobby>().room("blackjack_sixdeck", 1)->guests.empty();
     }
-    /// What the client has asked about rooms and tables since the last call.
+    /// The client's requests about rooms and tables since the last call.
     std::string asked() { return std::exchange(asked_, {}); }
     void listen() {
         house.server().watch([this](const std::string& path) {

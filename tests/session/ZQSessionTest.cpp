@@ -628,7 +628,7 @@ TEST(Secrets, StayOutOfTheLog) {
     EXPECT_EQ(secrets::hide(ZQCommon::urlEncode(R"(<session external_key="abc" sid='d' monkey="m"/>)")),
               "%3Csession%20external%5Fkey%3D%22***%22%20sid%3D%27***%27%20monkey%3D%22m%22%2F%3E");
     EXPECT_EQ(secrets::hide("a=1&key=a%26b&type=0 token=t"), "a=1&key=***&type=0 token=***");
-    // What the player has typed may look like the name of a value.
+    // Text that the player has typed may look like the name of a value.
     EXPECT_EQ(secrets::hide(R"(<user nick="my%20key%3D" password="secret" email="a%40b" receipt="r"/>)"),
               R"(<user nick="my%20key%3D" password="***" email="***" receipt="***"/>)");
     EXPECT_EQ(secrets::hide("email=%22&password=a%22b&x=1"), "email=***&password=***&x=1");

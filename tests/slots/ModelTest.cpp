@@ -1,4 +1,4 @@
-// What a machine's model knows: its description, the bet, what the server offers and what a spin has brought.
+// Tests the model of a machine: its description, the bet, what the server offers and what a spin has brought.
 #include <fstream>
 
 #include "core/ZQEvent.h"

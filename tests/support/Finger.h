@@ -8,7 +8,7 @@ namespace engine {
 class Object;
 }
 
-/// What a player who sees the screen can press.
+/// Finds the controls that a player who sees the screen can press.
 namespace finger {
 
 engine::Vec2 middle(engine::Object& object);

@@ -35,7 +35,7 @@ struct PieceTable : ZQVGame {
     std::string told;
     /// Offers places for a piece. If it isn't set, the player flicks or taps the piece.
     std::function<void(std::int32_t piece)> offer;
-    /// What the game does with a piece that was tapped.
+    /// Called for a piece that was tapped.
     std::function<void()> click;
 };
 inline const auto pieceTable = engine::Class<PieceTable>("PieceTable").base<ZQVGame>();

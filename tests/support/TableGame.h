@@ -39,7 +39,7 @@ public:
 /// The smallest game there is: a table of three seats and nothing on it.
 class TableGame : public ZQ::Game::ZQAGame {
 public:
-    /// What the template of a game's table has at least.
+    /// The smallest template of a game's table.
     static constexpr const char* view = R"(
         <object name="TableGame" fill="0 0 0 0">
           <ZQ::Game::Common::ZQVGame m_gameLayer="layer" modalGameMenuPrefab="template:ZQVGameMenu"

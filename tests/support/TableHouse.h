@@ -56,7 +56,7 @@ struct TableHouse : testing::Test {
     std::int64_t money() {
         return house.server().service<localserver::People>().find(ZQMUser::zqMe()->m_id())->balance;
     }
-    /// What the server sends about a seat.
+    /// The server's data about a seat.
     pugi::xml_document book(int seat) {
         pugi::xml_document book;
         house.server().service<localserver::Tables>().game(table()).fillPlace(book.append_child("place"), table(),

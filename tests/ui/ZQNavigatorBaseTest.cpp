@@ -11,9 +11,9 @@
 namespace {
 
 std::string heard;
-/// What a scene does in one of its hooks, once. The key is "name hook".
+/// The action of a scene in one of its hooks, once. The key is "name hook".
 std::map<std::string, std::function<void()>> then;
-/// What all scenes do in each hook.
+/// The action of all scenes in each hook.
 std::function<void()> always;
 
 class Stage : public ZQVSceneBase {

@@ -372,7 +372,7 @@ TEST_F(Talk, AFailedMessageReturnsToItsWriter) {
     scene = open<ZQSCommunication>("ZQSCommunication");
     EXPECT_EQ(scene->m_contactView->m_input->text(), "five");
 
-    // What was sent just before the phone sleeps has arrived, and its writer sees it.
+    // A message sent just before the phone sleeps has arrived, and its writer sees it.
     const auto said = [](const char* text) {
         const auto& all = ZQChat::s_chatHistory["1"];
         return std::count_if(all.begin(), all.end(), [&](const auto& message) { return message->m_text == text; });
@@ -722,7 +722,7 @@ TEST_F(Talk, TheConversationNotChosenStaysUnread) {
     scene->contactTabPress();
     expectLast(*scene->m_contactView);
 
-    // What is read in another view has no mark in this one.
+    // A letter that is read in another view has no mark in this one.
     open<ZQSCommunication>("ZQSCommunication", first);
     ASSERT_EQ(contact().hasMessagesCt(), 0);
     ZQApplication::app()->navigator()->sceneBack(false);
@@ -840,7 +840,7 @@ TEST_F(Talk, EqualMessagesAreToldApart) {
     nap();
     EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 5; }));
 
-    // What is sent as the phone wakes is lost, while the server repeats the same word, which it received before.
+    // A message sent as the phone wakes is lost, while the server repeats the same word, which it received before.
     EXPECT_EQ(types(*view, "yes"), "");
     nap();
     EXPECT_EQ(types(*view, "yes"), "");

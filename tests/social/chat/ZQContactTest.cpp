@@ -266,7 +266,7 @@ TEST_F(Contacts, MissedGiftsAreAnnouncedOnce) {
     house.run(3);
     EXPECT_EQ(told(), 2);
 
-    // What was given last stands below what was written before.
+    // The latest gift stands below the earlier letters.
     contact().offline();
     ASSERT_TRUE(house.until([] { return !contact().m_online; }));
     writes("for you");

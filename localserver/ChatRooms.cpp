@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <deque>
-#include <utility>
 
 #include "localserver/BotChat.h"
 
@@ -142,9 +141,18 @@ private:
         return users[static_cast<std::size_t>(talk_.draw(0, static_cast<int>(users.size()) - 1))];
     }
 
+    /// Lets somebody greet or praise the player later, in place of what they would have heard next in this room. An
+    /// answer to the player's own words comes first: then nothing else is said.
+    void saySoon(const std::string& room, int user, int milliseconds, std::function<void()> act) {
+        Next& next = next_[{room, user}];
+        if (next.topic) return;
+        server.cancel(next.timer);
+        next.timer = server.after(milliseconds, std::move(act));
+    }
+
     /// One of the made-up people in the room answers. If there are at least three, a second one sometimes does, too.
     void reply(const std::string& room, int user) {
-        const Heard heard = std::exchange(heard_[user], {});
+        const Next heard = next_.extract({room, user}).mapped();
         const Topic* topic = heard.topic;
         std::vector<int> others = companyOf(room, user);
         if (others.empty()) return;
@@ -162,7 +170,7 @@ private:
         post(room, speaker, wire::escape(text));
         const bool isCommon = *topic->words && topic->then != Topic::Then::company && !topic->matters;
         if (others.size() < 3 || !isCommon || talk_.draw(0, 2)) return;
-        greeting_[user] = server.after(talk_.draw(1000, 3000), [this, room, user, speaker, topic] {
+        saySoon(room, user, talk_.draw(1000, 3000), [this, room, user, speaker, topic] {
             std::vector<int> rest = companyOf(room, user);
             std::erase(rest, speaker);
             const std::string more = rest.empty() ? "" : talk_.second(user, *topic);
@@ -173,7 +181,7 @@ private:
     /// A made-up person greets a player who has just come in.
     void greet(const std::string& room, int user) {
         if (!server.options().greets) return;
-        greeting_[user] = server.after(talk_.draw(3000, 7000), [this, room, user] {
+        saySoon(room, user, talk_.draw(3000, 7000), [this, room, user] {
             const std::vector<int> others = companyOf(room, user);
             if (others.empty()) return;
             const auto [last, first] = greeted_.try_emplace(user);
@@ -186,7 +194,7 @@ private:
 
     /// The host greets the player whom they waited for, unless the player speaks first.
     void welcome(const std::string& room, int user, int host) {
-        greeting_[user] = server.after(talk_.draw(3000, 5000), [this, room, user, host] {
+        saySoon(room, user, talk_.draw(3000, 5000), [this, room, user, host] {
             if (!isIn(room, user) || !isIn(room, host)) return;
             const std::string text = talk_.greeting(*people_.find(user));
             if (text.empty()) return;
@@ -202,7 +210,7 @@ private:
         const auto [last, first] = praised_.try_emplace(user, server.now());
         if (!first && server.now() - last->second < pause) return;
         last->second = server.now();
-        greeting_[user] = server.after(talk_.draw(9000, 11'000), [this, room, user] {
+        saySoon(room, user, talk_.draw(9000, 11'000), [this, room, user] {
             const std::vector<int> others = companyOf(room, user);
             const std::string text = others.empty() ? "" : talk_.praise(*people_.find(user));
             if (!text.empty()) post(room, anyOf(others), wire::escape(text));
@@ -268,15 +276,17 @@ private:
                 }
                 const int gift = message.attribute("gift_id").as_int();
                 post(room, user, text, gift);
-                server.cancel(greeting_[user]);  // a greeting would look like the answer to this
-                if (gift || !server.options().greets || companyOf(room, user).empty()) return;
+                Next& next = next_[{room, user}];
+                const bool isHeard = !gift && server.options().greets && !companyOf(room, user).empty();
+                if (!isHeard && next.topic) return;  // the answer to earlier words still comes
+                server.cancel(next.timer);           // a greeting would look like the answer to this
+                if (!isHeard) return;
                 const std::string words = wire::unescape(text);
-                auto& [topic, to] = heard_[user];
-                const Topic* next = &talk_.read(user, words);
-                topic = topic ? std::min(topic, next) : next;
+                const Topic* topic = &talk_.read(user, words);
+                next.topic = next.topic ? std::min(next.topic, topic) : topic;
                 for (const int other : companyOf(room, user))
-                    if (words.find(people_.find(other)->nick) != words.npos) to = other;
-                greeting_[user] = server.after(talk_.draw(3000, 7000), [this, room, user] { reply(room, user); });
+                    if (words.find(people_.find(other)->nick) != words.npos) next.to = other;
+                next.timer = server.after(talk_.draw(3000, 7000), [this, room, user] { reply(room, user); });
             });
     }
 
@@ -288,15 +298,16 @@ private:
     std::vector<int> guests_;                       // everybody in the lobby's chat
     std::set<const Session*> visitors_;             // the sessions of real players there
     std::map<std::string, std::deque<Line>> said_;  // the last lines of each room
-    struct Heard {
-        const Topic* topic = nullptr;
-        int to = 0;  // whom the player named
+    /// What a player will hear next in a room: a greeting, praise, or the answer to what they said there.
+    struct Next {
+        Server::Timer timer = 0;
+        const Topic* topic = nullptr;  // of what the player said, null if this isn't an answer
+        int to = 0;                    // whom the player named
     };
-    std::map<int, Heard> heard_;             // what each player said, until it is answered
-    std::map<int, Server::Timer> greeting_;  // the greeting, praise or answer that each player gets in a moment
-    std::map<int, std::int64_t> greeted_;    // when each player was last greeted
-    std::map<int, std::int64_t> praised_;    // when each player was last praised
-    std::map<int, std::int64_t> called_;     // before this moment nobody calls the player to a table
+    std::map<std::pair<std::string, int>, Next> next_;     // by room and player
+    std::map<int, std::int64_t> greeted_;                  // when each player was last greeted
+    std::map<int, std::int64_t> praised_;                  // when each player was last praised
+    std::map<int, std::int64_t> called_;                   // before this moment nobody calls the player to a table
     std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };
 

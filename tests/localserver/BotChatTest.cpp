@@ -205,6 +205,32 @@ TEST_F(BotChatTest, OneOrTwoPeopleAnswerInTheHall) {
     EXPECT_EQ(counts, std::set({1, 2}));
 }
 
+TEST_F(BotChatTest, RemarksBeforeAndAfterAWayOutGetOneAnswer) {
+    auto anna = enter(*server, "anna");
+    const auto comes = [&] { anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user)); };
+    const auto says = [&](const char* text) {
+        anna->ask("/chat/room_message",
+                  fmt::format(R"(<message room_id="1" user_from_id="{}" text="{}"/>)", anna->user, text));
+    };
+    comes();
+    says("Are you a bot?");
+    pass(1);
+    anna->ask("/chat/user_del", R"(<room id="1"/>)");
+    comes();
+    pass(1);
+    says("Anybody here?");
+    pass(20);
+    int answers = 0;
+    std::set<std::string> truth;
+    for (const Saying& one : topicOf("Are you a bot?").answers) truth.insert(one.english);
+    while (const auto line = anna->pushed("/chat/room_message").child("message"))
+        if (line.attribute("user_from_id").as_int() != anna->user) {
+            ++answers;
+            EXPECT_TRUE(truth.contains(wire::unescape(line.attribute("text").value())));
+        }
+    EXPECT_EQ(answers, 1);
+}
+
 TEST_F(BotChatTest, ANeighbourStaysAndInvitesNowhereElse) {
     server->control("table_set 900 free=1 bet=500 timebet=5 room=roulette_europe.1");
     auto anna = enter(*server, "anna");

@@ -213,6 +213,7 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
         if (isChosen) m_zqaMatch3->betKeep();
         m_scores = 0;
         pointsShow();
+        if (isCallPending(&W::gameStart)) autoStart();  // the player sees the new price before it is paid
     }
     const bool isPaid = m_isOpen && i == m_zqaMatch3->m_coinId - 1;
     if (isPaid || isAffordable(bet))
@@ -285,6 +286,7 @@ void ZQWMatch3::gameStart() {
     if (m_isOpen && !isPaid) return;
     for (const auto call : {&W::gameStart, &W::animButtonStart, &W::animButtonStartStep}) cancelCalls(call);
     m_startOutline->setActive(false);
+    m_textBeforeAuto.clear();
     if (!isPaid && !isAffordable(m_zqaMatch3->bet())) {
         m_checkAuto->isOn(false);
         startReady();
@@ -301,11 +303,21 @@ void ZQWMatch3::gameStart() {
 }
 
 void ZQWMatch3::autoStart() {
-    if (m_isOpen) return;
-    if (m_checkAuto->isOn()) return gameStart();
-    if (!isCallPending(&W::gameStart)) return;
+    constexpr float delay = 2;  // a curious player reads what the toggle does, and can still switch it off
+    const bool isStarting = isCallPending(&W::gameStart), isTold = isCallPending(&W::afterBetChange);
     cancelCalls(&W::gameStart);
-    startReady();
+    cancelCalls(&W::afterBetChange);
+    if (!m_checkAuto->isOn()) {
+        if (isStarting) startReady();
+        if (!m_textBeforeAuto.empty()) m_tfPoints->setText(std::exchange(m_textBeforeAuto, {}));
+        if (isTold) afterBetChange();
+        return;
+    }
+    const double bet = m_isOpen ? m_zqaMatch3->bets(m_zqaMatch3->betNext()) : m_zqaMatch3->bet();
+    if (!m_isOpen && !isAffordable(bet)) return gameStart();  // tells the player so
+    if (!m_isOpen) m_textBeforeAuto = m_tfPoints->text();
+    m_tfPoints->setText(filledText("match3.auto_on", {{"#bet#", points(bet)}}));
+    callLater(m_isOpen ? &W::afterBetChange : &W::gameStart, delay);
 }
 
 void ZQWMatch3::dealt(const ZQData& info, std::int32_t step, std::int32_t score) {

@@ -53,6 +53,7 @@ public:
 
     // Called by the template's controls.
     void gameStart();
+    /// Called when "Auto" was switched on or off. Switched on between two games, it starts the next one after a moment.
     void autoStart();
     void toggleBetChanged(std::int32_t i);
     /// Tells the player which rating opens a locked bet.
@@ -125,6 +126,8 @@ private:
     std::int64_t m_leavesSince = 0;
     bool m_isSlow = false;
     std::int32_t m_scores = 0;
+    /// The text that returns if "Auto" is switched off before it has started a game.
+    std::string m_textBeforeAuto;
     /// The data of a game that has begun, until its board is dealt.
     ZQDataPtr m_next;
 };

@@ -292,12 +292,22 @@ TEST_F(Match3Game, APaidGameNeverAsksForChips) {
     EXPECT_TRUE(window().m_togglesBet[1]->isOn()) << "he may win enough for it, and wants no higher one";
 }
 
-// The player chooses a higher bet in the first game, and switches "Auto" off after the second.
+// The player tries "Auto" and switches it off in time, then means it. They choose a higher bet in the first game, and
+// switch "Auto" off after the second.
 TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
     const localserver::Person& player = *house.server().service<localserver::People>().find(session().m_user);
     house.server().control("match3_rating 50000");
     comeAnew();
-    ASSERT_EQ(house.steps("ready buttonStart\ntap Bet1\ntap CheckAuto"), "");
+    const std::int64_t had = player.balance;
+    ASSERT_EQ(house.steps("ready buttonStart\ntap Bet2\ntap CheckAuto\nexpect tfPoints \"by themselves: 200 each\"\n"
+                          "tap Bet1\nexpect tfPoints \"by themselves: 50 each\""),
+              "");
+    house.run(1.5);
+    ASSERT_EQ(house.steps("tap CheckAuto\nexpect tfPoints \"Win 50 \""), "");
+    house.run(3);
+    EXPECT_TRUE(isReady());
+    EXPECT_EQ(player.balance, had);
+    ASSERT_EQ(house.steps("tap CheckAuto"), "");
     for (const std::int64_t bet : {5000, 20000}) {
         const std::int64_t before = player.balance;
         ASSERT_TRUE(house.until([] { return model().state().isWait(); }));

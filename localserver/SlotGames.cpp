@@ -157,7 +157,8 @@ private:
     Picks spins_;
 };
 
-/// Three coffins, and a wheel that says whose colour wins. info: what they can hold, as multiples of the bet.
+/// Three coffins, and a wheel that says whose colour wins and how many times its coffin is paid. info: what the coffins
+/// can hold, as multiples of the bet.
 class Colors final : public SideGame {
 public:
     explicit Colors(Table table) : SideGame(std::move(table)) {

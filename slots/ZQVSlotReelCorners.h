@@ -4,7 +4,7 @@
 namespace ZQ::Slot::Slots {
 
 /// A reel on which one symbol can cover two rows, and which can freeze: while the machine has a symbol that fills whole
-/// reels, all others are shown as shadows.
+/// reels, the others are shown as shadows, except the one that covers two rows.
 class ZQVSlotReelCorners : public ZQVSlotReel {
 public:
     void onCreate() override;

@@ -90,7 +90,7 @@ void Wheel::spinStart() {
     // The felt must not move under a finger that goes on betting. So the view changes after a second of real time, and
     // only if the player's last press was "Spin", or they only watch.
     callLater(&Wheel::showSpin, engine::world().timeScale());
-    m_spinIndex = std::exchange(count, (count + 1) % Spins::count);
+    m_spinIndex = std::exchange(nextTrack, (nextTrack + 1) % Spins::count);
     arraysFill();
     idleSpeed();
     m_countSpinning = 0;

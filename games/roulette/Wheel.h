@@ -45,7 +45,7 @@ public:
     std::vector<float> m_wheelAngles;
     std::size_t m_countSpinning = 0;
     /// The track that the next spin takes. All tables share this counter.
-    static inline int count = 8;
+    static inline int nextTrack = 8;
 
     // Recording (Wheel.recording.cpp). Another wheel needs tracks of its own. With isFatal off, a ball runs by itself
     // once the bets have ended, and nobody chooses where it stops. Its track is then in the log, for code that replaces

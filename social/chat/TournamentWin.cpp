@@ -17,6 +17,7 @@
 #include "session/ZQSession.h"
 #include "social/chat/MessageToast.h"
 #include "social/chat/ZQContact.h"
+#include "ui/Celebration.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
@@ -26,9 +27,7 @@ static const auto declaration = engine::Class<TournamentWin>("TournamentWin")
                                     .field("m_body", &TournamentWin::m_body)
                                     .field("m_stage", &TournamentWin::m_stage)
                                     .field("m_medal", &TournamentWin::m_medal)
-                                    .field("m_rays", &TournamentWin::m_rays)
-                                    .field("m_raysBack", &TournamentWin::m_raysBack)
-                                    .field("m_chip", &TournamentWin::m_chip)
+                                    .field("m_celebration", &TournamentWin::m_celebration)
                                     .field("m_fade", &TournamentWin::m_fade)
                                     .field("m_disc", &TournamentWin::m_disc)
                                     .field("m_title", &TournamentWin::m_title)
@@ -116,7 +115,7 @@ void TournamentWin::begin(const Award& award) {
     const std::size_t sentence = note.rfind(". ");
     m_words->setText(sentence == std::string::npos ? note : note.substr(sentence + 2));
     m_words->object().parent()->transform().setAnchoredPosition({0, prize_ > 0 ? -480 : -310});
-    for (engine::Object* shown : {m_rays.get(), m_raysBack.get(), m_chip->parent()}) shown->setActive(isFirst);
+    m_celebration->object().setActive(isFirst);
     m_body->setActive(true);
     object().toFront();
     engine::input().blockPresses(transform().bounds());
@@ -154,7 +153,6 @@ void TournamentWin::draw() {
         length_ = 0;
         return m_body->setActive(false);
     }
-    const auto now = static_cast<float>(passed_);
     const engine::Vec2 window = transform().size(), stage = m_stage->transform().size();
     const float size = std::min(window.x / stage.x, window.y / stage.y) * (place_ == 1 ? 1 : 0.7f);
     m_stage->transform().setScale(engine::Vec3(size));
@@ -163,13 +161,7 @@ void TournamentWin::draw() {
     // The medal falls on its ribbon from above the window.
     m_medal->transform().setAnchoredPosition({0, stage.y * (1 - landing(passed_, 0.1, 0.7))});
     const auto middle = m_medal->parent()->transform().boundsIn(transform()).center();
-    constexpr float turn = 9;  // degrees a second
-    for (const auto& [rays, way] : {std::pair(&m_rays, -turn), std::pair(&m_raysBack, turn * 0.7f)}) {
-        engine::Transform& place = (*rays)->transform();
-        place.setAnchoredPosition(middle);
-        place.setSize(engine::Vec2(2 * glm::length(window / 2.f + glm::abs(middle))));
-        place.setAngles({0, 0, way * now});
-    }
+    if (place_ == 1) m_celebration->show(passed_, middle);
 
     m_title->transform().setScale(engine::Vec3(landing(passed_, 0.5, 0.9)));
     m_sum->transform().setScale(engine::Vec3(landing(passed_, 0.8, 1.2)));
@@ -177,30 +169,4 @@ void TournamentWin::draw() {
     const double part = 0.1 + 0.9 * arrival(passed_, 0.9, 3);
     const auto counted = static_cast<std::int64_t>(part * static_cast<double>(prize_));
     m_sum->drawInstead(counted < prize_ ? "+" + ZQCommon::moneyFormatted2(counted) : "");
-    if (place_ == 1) rain();
-}
-
-/// Chips that turn as they fall, each on a way of its own, again and again.
-void TournamentWin::rain() const {
-    constexpr int count = 36;
-    constexpr double begins = 0.6, spread = 2.2;
-    engine::Object& sky = *m_chip->parent();
-    while (std::ssize(sky.children()) < count) m_chip->clone(&sky);
-    const engine::Rect room = sky.transform().rect();
-    const float size = std::max(room.width, room.height) / 18;
-    const auto share = [](int i, double step) { return static_cast<float>(std::fmod(i * step, 1)); };
-    for (int i = 0; i < count; ++i) {
-        const float speed = 0.45f + 0.3f * share(i, 0.569840);
-        const double fallen = (passed_ - begins - spread * share(i, 0.618034)) * speed;
-        engine::Object& chip = *sky.children()[static_cast<std::size_t>(i)];
-        chip.setActive(fallen > 0);
-        const float way = share(1, fallen), own = size * (0.7f + 0.6f * share(i, 0.754878));
-        engine::Transform& place = chip.transform();
-        place.setSize(engine::Vec2(own));
-        place.setAnchoredPosition(
-            {room.width * (share(i, 0.754878 * 3) - 0.5f), room.height / 2 + own - way * (room.height + 2 * own)});
-        const float turned = 6 * speed * static_cast<float>(passed_) + static_cast<float>(i);
-        place.setScale({std::max(0.15f, std::sqrt(std::abs(std::cos(turned)))), 1, 1});
-        place.setAngles({0, 0, 40 * std::sin(turned / 3)});
-    }
 }

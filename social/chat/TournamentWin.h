@@ -3,6 +3,7 @@
 
 #include "ui/ZQVObject.h"
 
+class Celebration;
 namespace engine {
 class CanvasGroup;
 class Image;
@@ -27,7 +28,8 @@ public:
     static bool closeOnTop();
     void onPress();
 
-    engine::WeakRef<engine::Object> m_body, m_stage, m_medal, m_rays, m_raysBack, m_chip;
+    engine::WeakRef<engine::Object> m_body, m_stage, m_medal;
+    engine::WeakRef<Celebration> m_celebration;
     engine::WeakRef<engine::CanvasGroup> m_fade;
     engine::WeakRef<engine::Image> m_disc;
     engine::WeakRef<engine::Text> m_title, m_sum, m_words;
@@ -39,7 +41,6 @@ private:
     static bool disturbs();
     void begin(const Award& award);
     void draw();
-    void rain() const;
 
     static inline engine::WeakRef<TournamentWin> current_;
 

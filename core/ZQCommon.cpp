@@ -325,7 +325,7 @@ std::int64_t ZQCommon::stringToLong(std::string_view text) {
 }
 
 double ZQCommon::stringToDouble(std::string_view text) {
-    return anyNumber(text).value_or(0);
+    return std::clamp(anyNumber(text).value_or(0), -1e15, 1e15);
 }
 
 std::int32_t ZQCommon::toInt(double number) {

@@ -76,6 +76,7 @@ public:
     static bool stringToBool(std::string_view text);
     static std::int32_t stringToInt(std::string_view text);
     static std::int64_t stringToLong(std::string_view text);
+    /// Keeps the number within ±1e15, so that its hundredths fit in 64 bits.
     static double stringToDouble(std::string_view text);
     /// Rounds towards zero and keeps the number in range. Not-a-number gives 0.
     static std::int32_t toInt(double number);

@@ -35,7 +35,7 @@ void ZQMMatch3Model::initFromInfo(const ZQData& info) {
     m_steps = info.attrInt("steps");
     m_score = m_scoreServer = info.attrInt("score");
     m_currentIndex = info.attrInt("index_color");
-    m_doublewin = static_cast<double>(info.attrLong("doublewin"));
+    m_doublewin = info.attrDouble("doublewin");
     m_insteadSteps = 0;
     m_isChestScore = m_isInsteadSteps = false;
     m_chestScoreResult = 0;

@@ -22,6 +22,8 @@ TEST(Numbers, AreReadInOneFormatWhateverTheLocale) {
     }
     EXPECT_EQ(ZQCommon::stringToInt("3000000000"), INT32_MAX);
     EXPECT_EQ(ZQCommon::stringToInt("-1e300"), INT32_MIN);
+    EXPECT_EQ(ZQCommon::stringToDouble("1e300"), 1e15);
+    EXPECT_EQ(ZQCommon::stringToDouble("-1e300"), -1e15);
     EXPECT_EQ(ZQCommon::stringToLong(" -9000000000 "), -9'000'000'000);
     EXPECT_EQ(ZQCommon::stringToLong("99999999999999999999"), INT64_MAX);
     EXPECT_EQ(ZQCommon::stringToLong("12.7"), 0);

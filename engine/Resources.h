@@ -31,8 +31,8 @@ std::vector<std::string> packs();
 /// "PACK:name", or the bare name for what belongs to the client itself.
 std::string inPack(std::string_view pack, std::string_view name);
 
-/// While one lives, templates and sprites are looked for in its pack first, then among the client's own, then in other
-/// packs.
+/// While one lives, templates, sprites and animations are looked for in its pack first, then among the client's own,
+/// then in other packs.
 class Within {
 public:
     explicit Within(std::string pack) : before_(std::exchange(current, std::move(pack))) {}

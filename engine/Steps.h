@@ -73,8 +73,8 @@ private:
     Progress dump();
     Progress quit();
 
-    /// Plans a press in the middle of the object that the step names. Returns false as long as a press there wouldn't
-    /// reach it.
+    /// Plans a press in the middle of the object that the step names, or a drag from there by `by` pixels. Returns
+    /// false as long as a press there wouldn't reach it.
     bool press(double seconds, Vec2 by = Vec2(0));
     void then(double pause, std::function<void()> act);
     void write(const std::string& file, std::string_view bytes);

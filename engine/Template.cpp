@@ -147,7 +147,7 @@ private:
                 ? fmt::format("'{}' has no {}", found->name(), readableName(field.kind()))
                 : fmt::format("'{}' lies in a used template and has to be named by its path", found->name());
         const ClassInfo& kind = component.classInfo();
-        problem(nodes_.at(written), "{}: {} needs it as {} (a .field, not a .maybe, in {})", why, kind.name(),
+        problem(nodes_.at(written), "{}: {} needs it as {} (a .field, not an .optional, in {})", why, kind.name(),
                 field.name, codePlace(field.where));
     }
 

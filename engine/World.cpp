@@ -129,7 +129,7 @@ void World::layoutChanged(Object& object) {
 }
 
 void World::updateLayouts() {
-    // Sizes and layouts follow from each other; a layout that never settles gets its next turn with the next frame.
+    // Sizes and layouts follow from each other; a layout that hasn't settled by then goes on with the next call.
     for (int round = 0; round < 8 && !(layouts_.empty() && resized_.empty()); ++round) {
         tellSizes();
         arrange();

@@ -198,7 +198,7 @@ void Blackjack::takeBackSeats(Table& table) {
     for (int number = 1; number <= static_cast<int>(table.places.size()); ++number) {
         Seat& seat = at(table).seats[number];
         Person* person = people_.find(table.owner(number));
-        if (!person || seat.idle < idleRounds + tables_.isReading(person->id)) continue;
+        if (!person || seat.idle < idleRounds + tables_.isLoading(person->id)) continue;
         seat.idle = 0;
         if (std::count(table.places.begin(), table.places.end(), person->id) > 1)
             tables_.giveBack(table, *person, number);

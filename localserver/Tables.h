@@ -90,7 +90,7 @@ public:
     /// Whether the player's client has said that it is ready for offers.
     bool isReady(int user) const { return ready_.count(user); }
     /// Whether a player who came back is still loading the table. Their client may miss what is sent now.
-    bool isReading(int user) const { return back_.count(user); }
+    bool isLoading(int user) const { return back_.count(user); }
     /// Moves a player from their seats to watching.
     void unseat(Table& table, Person& person);
     /// Takes back one of a player's several seats.

@@ -13,7 +13,7 @@ std::string unescape(std::string_view text);
 /// The value of a name in a query or a form such as "a=1&b=2"; empty if it isn't there.
 std::string parameter(std::string_view query, std::string_view name);
 
-/// The text in small letters, Latin and Cyrillic ones alike, for searches.
+/// The text in small letters, Latin and Cyrillic ones alike.
 std::string lowerCase(std::string_view utf8);
 
 /// The length in UTF-16 units, in which the client counts its packs.

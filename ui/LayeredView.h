@@ -22,13 +22,14 @@ public:
     /// Updates all layers from the fields.
     void awakeState();
     void awakeState(const engine::Color& textColor);
-    void updateAnimated();
     void updateSprites();
     void updateColors();
     void updateImageColor(engine::Image* image, float alpha, float saturation);
     void updateTextColor();
     void onFrame();
     void onTheme(ZQEvent& e);
+    /// Sets m_animated.
+    void updateAnimated();
 
     bool useTextColorGlobal() const { return m_useTextColorGlobal; }
     const engine::Color& getTextColorLocal() const { return m_textColorLocal; }

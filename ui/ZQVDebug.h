@@ -16,7 +16,8 @@ public:
     static void LogString(const std::string& text);
     static void Clear();
     static void CreateInstance();
-    /// A switch for testers. Turning it on also shows the panel.
+    /// A flag for code under test; the client itself never reads it. Turning it on creates the panel, which stays
+    /// hidden.
     static bool debugRaycast() { return mRayDebug; }
     static void debugRaycast(bool on);
     /// A red frame around a rectangle of the screen, for one frame.

@@ -92,7 +92,7 @@ void ZQSLobby::OnZQSceneShowEnd() {
     const auto* bar = m_layout->find<ZQVNavBarBase>();
     const engine::Object* button = bar && bar->backButton ? &bar->backButton->object() : nullptr;
     if (button && button->transform().bounds().contains(engine::input().lastPress()))
-        engine::input().blockPresses(button->transform().bounds());
+        engine::input().blockSeries(button->transform().bounds());
 }
 
 void ZQSLobby::onNavbarBackButtonPress() {

@@ -104,6 +104,12 @@ TEST_F(Lobby, PressingBackRepeatedlyStaysInTheLobby) {
         house.run(3);
         ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
     }
+    for (const float gap : {1.5f, 2.f, 2.9f}) {
+        comeBack(gap);
+        for (int i = 0; i < 2; ++i) pressBack(gap);
+        house.run(3);
+        ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
+    }
     comeBack(0.8f);
     house.run(1.3);  // long enough to see that this is the lobby
     pressBack(0.2f);

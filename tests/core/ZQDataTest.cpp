@@ -72,7 +72,8 @@ TEST(ZQData, ReadsDottedAttributesAsChildren) {
 
 TEST(ZQData, RefusesMalformedAndOverlyDeepTexts) {
     std::string deep, dots(100'000, '.');
-    for (int i = 0; i < 100'000; ++i) deep += "<a>";
+    for (const char* tag : {"<a>", "</a>"})
+        for (int i = 0; i < 100'000; ++i) deep += tag;
     for (std::size_t i = 0; i < dots.size(); i += 2) dots[i] = 'a';
     for (const std::string& text : {std::string(), std::string("<a><b></a>"), std::string("text"), std::string("<a"),
                                     deep, "<a " + dots + "a='1'/>"}) {

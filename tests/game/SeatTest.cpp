@@ -245,6 +245,10 @@ TEST_F(Refusals, ABoxShowsItsLatestPlayer) {
         EXPECT_EQ(house.steps(fmt::format("expect Box3/Place2 \"{}\"", person->second.name)), "");
         notify("place_leave", person->first);
     }
+    house.server().control(
+        R"(push /blackjack_sixdeck/1/41/table_update <player_add><user id="1001" places="9"/></player_add>)");
+    house.run(1);
+    EXPECT_TRUE(isSeen("ZQSGame")) << "after a player on a seat that isn't there";
 }
 
 TEST_F(Refusals, ALostSeatSaysHowToPlayOn) {

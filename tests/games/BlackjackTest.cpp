@@ -138,6 +138,8 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
     state(R"(state="bet" timerspin="30" deck="5")", "");
     house.run(1);
     EXPECT_EQ(hands(), "  ");
+    state(R"(state="finish" deck="5")", "");  // a round without cards
+    house.run(1);
     const auto& lies = view->findPath("Box1/Bet")->get<ZQVBlackjackChipStack>()->m_value;
     EXPECT_EQ(lies, 0) << "nor do old chips lie there";
     state(R"(state="bet" timerspin="30" deck="5")", bets);
@@ -278,6 +280,8 @@ TEST_F(Blackjack, ALowCoinIsFoundAgainAtTablesForTheSamePrice) {
     EXPECT_EQ(lit(), 2);
     rules->setBets(500);
     EXPECT_EQ(lit(), 3) << "other coins";
+    rules->setBets(0);
+    EXPECT_EQ(lit(), 1) << "no price";
     rules->setBets(5000);
     const auto player = house.data() / fmt::format("userData/user{}", session().id());
     int files = 0;

@@ -146,6 +146,7 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
     move(1, R"(action="del_all")");
     move(1, R"(action="add" stakes="18:5,152:20")");
     move(2, R"(action="add" stakes="18:3,999:7")");
+    move(INT32_MAX, R"(action="add" stakes="18:3")");  // a seat that isn't there
     state("bet_stop");
     state("bet_stop");  // the same state again
     EXPECT_EQ(table().m_lastStakes, "18:5,152:20");
@@ -191,6 +192,9 @@ TEST_F(Roulette, ATouchBetsWhatThePlaceAndThePurseAllow) {
 }
 
 TEST_F(Roulette, AnOfferOpensTheBetsWhateverTheRoundIsCalled) {
+    const auto offers =
+        xml(R"(<command><users><user><place id="1"/></user><user><place id="9"/></user></users></command>)");
+    game->onTurnOffers(0, offers, {nullptr});
     state("bet_stop");
     offer("add");  // too late
     state("spin_stop");

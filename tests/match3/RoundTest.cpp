@@ -101,6 +101,9 @@ TEST_F(Match3Round, BeginsFromNumbersWithoutAServer) {
             EXPECT_FALSE(find()->field()->getCell(5, 5));
         }
     }
+    find()->initMatch3(19, {-1, 21, 4, 20, 10, 10, 0, INT32_MIN});
+    EXPECT_TRUE(find()->field()->getCell(6, 6)) << "the usual board, for a size that can't be";
+    EXPECT_FALSE(find()->field()->getCell(0, 7));
     // A point is worth 20 chips, also those of a chest.
     find()->initMatch3(19, cases[1].numbers);
     const auto match = std::make_shared<ZQMMatch3Combination>(model().rules(), 1, ZQMMatch3Combination::TRIPLET);

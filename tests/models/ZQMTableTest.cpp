@@ -150,7 +150,7 @@ TEST_F(Tables, SurviveWrongNumbers) {
         EXPECT_TRUE(table.m_players.empty());
     }
     ZQMTable table("bura", 1, 1);
-    table.updateTableModelByStringData("99999999999;3;-5;;;;99999999999;;;;;;;;;", "");
+    table.updateTableModelByStringData("99999999999;3;-5;;;;99999999999;;;;;;;1500,1600;;1500", "");
     EXPECT_EQ(table.m_bet, INT32_MAX);
 }
 

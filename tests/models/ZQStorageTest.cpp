@@ -155,6 +155,8 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
         recorder.listen(kind.event);
         (storage().*kind.ask)(1003);
     }
+    auto& days = house.server().service<localserver::People>().find(1003)->days;
+    days.front().last = "";
     const auto& album = house.server().service<localserver::People>().find(1004)->photos;
     storage().userShort(1004);  // a list of this user's photos would count them itself
     ASSERT_TRUE(hears(std::size(kinds)));
@@ -166,12 +168,11 @@ TEST_F(ZQStorageTest, EveryKindOfDataComes) {
                             [](const auto& stat) { return stat.second->m_win > 0; }));
     EXPECT_FALSE(user->gameStats(0).empty());
     const auto& games = user->m_historyList().at(0)->m_games;
-    const auto& days = house.server().service<localserver::People>().find(1003)->days;
     ASSERT_EQ(games.size(), days.size());
     for (std::size_t i = 0; i < games.size(); ++i) {
         const localserver::Tally& own = days[i].players.at(1003);
         EXPECT_EQ(games[i]->m_users.size(), days[i].players.size());
-        EXPECT_EQ(games[i]->m_date.size(), 10u);
+        EXPECT_EQ(games[i]->m_date.size(), i ? 10u : 0u) << "the first has no time";
         EXPECT_EQ(games[i]->m_bet, own.bet / 100);
         EXPECT_EQ(games[i]->m_win, own.win / 100);
     }

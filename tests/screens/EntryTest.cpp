@@ -67,10 +67,14 @@ TEST(Guest, FindsTheEntranceWhenHisSessionEnds) {
 TEST(Guest, ReadsTheNewsThatComeAfterHim) {
     House house;
     EXPECT_EQ(house.server().control("late 2000 path=/xml/news"), "ok\n");
+    house.server().onHttp("/xml/news/", [](const localserver::HttpRequest& request) -> localserver::HttpAnswer {
+        const bool isList = request.path.ends_with("/en.xml");
+        return {200, "text/xml", isList ? R"(<news id="1"/><news id="2" time="2026-11-30"/>)" : request.path, {}};
+    });
     startOptions().logon = "guest";
     engine::templates::find("Canvas")->clone();
     EXPECT_EQ(house.steps("wait ZQSLobby 20\ngone ZQSEnter\ngone NewsCell\ntap NewsCell\n"
-                          "wait ZQVModalNews\nexpect ZQVModalNews \"once a day\""),
+                          "wait ZQVModalNews\nexpect ZQVModalNews 2.xml"),
               "");
 }
 

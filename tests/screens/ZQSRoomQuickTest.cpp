@@ -75,6 +75,7 @@ TEST_F(Room, FollowsItsTables) {
     say("table_del 30");
     ASSERT_TRUE(house.until([&] { return !table(30); }));
     EXPECT_EQ(positions(), "32 31 ");
+    say(R"(push /blackjack_sixdeck/1/room_update <table_del><table id="30"/></table_del>)");
     house.run(1);
     room->m_collection->onCellTouch(table(32), nullptr);
     EXPECT_EQ(room->TableInfo->m_table, table(32));
@@ -448,8 +449,15 @@ TEST_F(Room, NoWaitOutlivesALostConnection) {
     room->onTableInfo();
     ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isInTableInfo; }));
     EXPECT_TRUE(endsWaiting());
+    // The table ends while the client, just woken, asks about it.
+    bool asked = false;
+    house.server().watch([&](const std::string& path) { return asked |= path.starts_with("/lobby/table_info"), true; });
+    say("late 500 path=/lobby/table_info");
+    ASSERT_EQ(house.steps("key pause\nkey resume"), "");
+    ASSERT_TRUE(house.until([&] { return asked; }));
     say("table_del 31");
     EXPECT_TRUE(house.until([] { return top<ZQSTableInfo>()->m_isDeletedTable; }));
+    house.run(1);
 }
 
 /// Checks that the details of a table change with it, from wherever they are opened.

@@ -279,6 +279,7 @@ TEST_F(ZQSessionTest, ReportsWhyALogonFailed) {
         {"error 1001 path=/session/user/logon", "logon/last=10016 create=10016 open=10016 "},
         {"error 1003 path=/session/user/logon", "logon/last=11011 create=11011 open=11011 "},
         {"error 77 path=/session/user/logon", "logon/last=77 create=77 open=77 "},
+        {"error 0 path=/session/user/logon", "logon/last=1 create=1 open=1 "},  // an answer without keys
         {"silent path=/session/user/logon", "create=30001 open=30001 "},
         {"cut 0 path=/session/user/logon", "create=3 open=3 "},
         {"error 5 path=/gamer/top_stars", "logon/last=0 create=1 open=1 "},
@@ -305,6 +306,7 @@ TEST_F(ZQSessionTest, SurvivesShortBreaksOnly) {
     } cases[] = {
         {"drop", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
         {"close 1000", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
+        {R"(raw <pack len="00000025">oops)", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
         {"split 7; message hello", "message=0 ", true},
         {"split 0; join on; message one; message two", "message=0 message=0 ", true},
         {"join off; ban", "user/ban=0 ", true},

@@ -72,6 +72,7 @@ TEST_F(ChatRoom, CarriesWhatIsSaid) {
 
     ZQMUser::zqUser(boris.user)->m_ignore(true);
     says("psst");
+    house.server().control(R"(push /chat/room_message <message room_id="1" user_from_id="77" text="from nobody"/>)");
     boris.ask("cmd_cts", "/chat/user_del", fmt::format(R"(<room id="1" user_id="{}"/>)", boris.user));
     ASSERT_TRUE(house.until([this] { return !chat->user(boris.user); }));
     EXPECT_EQ(witness.texts.back(), invitation);

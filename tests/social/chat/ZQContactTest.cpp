@@ -1,6 +1,7 @@
 #include "social/chat/ZQContact.h"
 
 #include "core/ZQCommon.h"
+#include "localserver/People.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserGift.h"
 #include "models/ZQMUserStat.h"
@@ -66,6 +67,9 @@ TEST_F(Contacts, AreMadeChangedAndDeleted) {
     ASSERT_TRUE(send(Message::typeUserContactDel, ZQContact::relationEnemy));
     ASSERT_TRUE(house.until([this] { return other->isNobody(); }));
     EXPECT_FALSE(contact().user(boris.user));
+    house.server().push(house.server().sessions(), "/contact/del", [this](pugi::xml_node again) {
+        again.append_child("contact").append_attribute("user") = boris.user;
+    });
 
     // A list of contacts that was made before Boris was added or removed may arrive after that.
     const auto asksSlowly = [this] {
@@ -252,6 +256,8 @@ TEST_F(Contacts, AStrangersMarkGoesWithThePlayerItWasFor) {
 TEST_F(Contacts, MissedGiftsAreAnnouncedOnce) {
     const auto id = session().id();
     contact().reopen(0, false);
+    house.server().control("give 1004 gift 3");
+    house.server().service<localserver::People>().find(id)->gifts.back().from = 0;
     house.server().control("give 1004 gift 3; give 1003 award 5");
     house.run(1);
     contact().reopen(id, true);

@@ -738,6 +738,7 @@ TEST_F(Profiles, AProfileOpensOverTheModalItWasTappedIn) {
 }
 
 TEST_F(Profiles, NoGamesAreWhereNoneAreListed) {
+    person(1004).days.front().players[0] = {};
     for (const int id : {session().id(), 1004}) {
         open("ZQSUserInfo", ZQMUser::zqUser(id));
         ASSERT_EQ(house.steps("tap Tabs/History"), "");

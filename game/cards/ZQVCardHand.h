@@ -47,9 +47,6 @@ public:
     /// The widest and the smallest step from card to card, in percent of a card's length along the lane; 0 for the
     /// usual ones. Rows don't use `m_minOffset`.
     std::int32_t m_maxOffset = 0, m_minOffset = 0;
-    /// How much of a card in a row must stay visible below the next one, in percent. If there is no room for that, all
-    /// cards of the row get smaller. At 0 they keep their size.
-    std::int32_t inSight = 0;
 
 protected:
     struct Lanes {
@@ -62,12 +59,8 @@ protected:
     };
     void lay(const std::vector<ZQVCard*>& cards, const Lanes& lanes);
     /// The sides of a card at this table, in whole units.
-    std::int32_t longSide() const { return static_cast<std::int32_t>(scale_ * std::max(pieceSize().x, pieceSize().y)); }
-    std::int32_t shortSide() const {
-        return static_cast<std::int32_t>(scale_ * std::min(pieceSize().x, pieceSize().y));
-    }
-
-    float scale_ = 1;  // of the cards; below 1 where `inSight` makes them smaller
+    std::int32_t longSide() const { return static_cast<std::int32_t>(std::max(pieceSize().x, pieceSize().y)); }
+    std::int32_t shortSide() const { return static_cast<std::int32_t>(std::min(pieceSize().x, pieceSize().y)); }
 
 private:
     std::int32_t step(const std::vector<ZQVCard*>& cards, const Lanes& lanes) const;

@@ -34,13 +34,10 @@ void ZQVCardHandLine::placeCards(const std::vector<ZQVCard*>& cards) {
         for (std::size_t i = 0; i < HandMaxCardsInRow; ++i) cards[i]->bringToFront();
     if (m_nextCardInRowPosition & NEXT_CARD_UNDER)
         for (auto card = cards.rbegin(); card != cards.rend(); ++card) (*card)->bringToFront();
-    const float room = m_view->transform().width(), card = std::min(pieceSize().x, pieceSize().y);
-    const auto others = static_cast<float>(std::min<std::size_t>(cards.size(), HandMaxCardsInRow)) - 1;
-    scale_ = inSight > 0 ? std::min(1.f, room / (card * (1 + others * static_cast<float>(inSight) / 100))) : 1;
     const std::int32_t length = shortSide(), next = longSide() / 3 + 5;
     lay(cards, {.cards = HandMaxCardsInRow,
                 .length = length,
-                .room = static_cast<std::int32_t>(room) - length,
+                .room = static_cast<std::int32_t>(m_view->transform().width()) - length,
                 .least = std::numeric_limits<std::int32_t>::min(),
                 .most = m_maxOffset >= 1 ? m_maxOffset * length / 100 : length + 46,
                 .backwards = (m_nextCardInRowPosition & NEXT_CARD_LEFT) != 0,

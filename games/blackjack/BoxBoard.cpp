@@ -2,48 +2,56 @@
 
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "engine/Parts.h"
-#include "game/cards/ZQVCardHandLine.h"
+#include "games/blackjack/BlackjackHand.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
-#include "games/common/Landscape.h"
+#include "ui/ZQVTweens.h"
 
 using namespace ZQ::Game::Blackjack;
 
-static const auto handPlace =
-    engine::Class<HandPlace>("ZQ::Game::Blackjack::HandPlace").field("most", &HandPlace::most);
+static const auto handPlace = engine::Class<HandPlace>("ZQ::Game::Blackjack::HandPlace")
+                                  .base<ZQVObject>()
+                                  .field("m_cards", &HandPlace::m_cards)
+                                  .field("m_texts", &HandPlace::m_texts)
+                                  .field("m_stakes", &HandPlace::m_stakes);
 static const auto declaration = engine::Class<BoxBoard>("ZQ::Game::Blackjack::BoxBoard")
                                     .base<ZQVBlackjackPiece>()
-                                    .field("sideways", &BoxBoard::sideways)
-                                    .field("m_hand", &BoxBoard::m_hand)
-                                    .field("m_upper", &BoxBoard::m_upper)
-                                    .field("m_spot", &BoxBoard::m_spot)
+                                    .field("m_first", &BoxBoard::m_first)
+                                    .field("m_second", &BoxBoard::m_second)
                                     .field("m_spotSplit", &BoxBoard::m_spotSplit);
 
 namespace ZQ::Game::Blackjack {
 
-void HandPlace::take(float part, bool atOnce) {
-    if (transform().anchorMax().x == part) return;
+constexpr engine::Vec2 spot(160, 92);  // a bet's room, with the gap to the cards
+
+void HandPlace::take(const Share& share, float scale, bool atOnce) {
+    engine::Transform& here = transform();
+    if (!atOnce && here.anchorMin() == share.from && here.anchorMax() == share.to) return;
     std::vector<std::pair<ZQVCard*, engine::Vec3>> cards;
     for (auto* card : object().findAll<ZQVCard>()) cards.emplace_back(card, card->transform().worldPosition());
-    transform().setAnchors(transform().anchorMin(), {part, transform().anchorMax().y});
-    if (!atOnce)
-        for (const auto& [card, there] : cards) card->transform().setWorldPosition(there);
-    lay(atOnce);
-}
+    engine::Transform& stakes = m_stakes->transform();
+    const engine::Vec3 before = stakes.worldPosition();
 
-void HandPlace::lay(bool atOnce) {
-    auto* hand = object().find<ZQVCardHandLine>();
-    const float width = transform().width();
-    if (!hand || (hand == hand_.get() && std::abs(width - laid_) < 1)) return;
-    hand_ = hand;
-    laid_ = width;
-    const bool drawn = std::abs(width - drawn_) < 1;
-    hand->m_centerOffset = drawn ? 0 : static_cast<std::int32_t>(width / 2);
-    hand->m_maxOffset = drawn ? 0 : most;
-    hand->inSight = 36;  // enough to read a "10"
-    hand->layAnew(atOnce);
+    here.setAnchors(share.from, share.to);
+    const engine::Vec2 taken = spot * scale * (share.betBeside ? engine::Vec2(1, 0) : engine::Vec2(0, 1));
+    const float width = share.betBeside ? taken.x : here.width();
+    m_cards->transform().setOffsets(taken, {0, 0});
+    m_texts->transform().setScale(engine::Vec3(scale));
+    m_texts->transform().setWidth((here.width() - taken.x) / scale);
+    m_texts->transform().setAnchoredPosition({taken.x / 2, taken.y});
+    stakes.setScale(engine::Vec3(scale));
+    stakes.setWidth(width / scale);
+    stakes.setAnchoredPosition({(width - here.width()) / 2, 0});
+
+    const engine::Vec3 home = stakes.position();
+    if (!atOnce) {
+        stakes.setWorldPosition(before);
+        for (const auto& [card, there] : cards) card->transform().setWorldPosition(there);
+    }
+    m_stakes->moveTo(home.x, home.y, atOnce ? 0 : 0.7f, 0, ZQVTweenMethod::EaseInOut);
+    if (auto* hand = object().find<BlackjackHand>()) hand->layAnew(atOnce);
+    for (auto* stake : object().findAll<ZQVBlackjackChipStack>()) stake->settle();
 }
 
 void BoxBoard::onCreate() {
@@ -53,31 +61,24 @@ void BoxBoard::onCreate() {
     share(true);
 }
 
-void BoxBoard::engineResized() {
-    const auto* table = object().findAbove<LandscapeTable>();
-    if (!table || object().children().empty()) return;
-    engine::Transform& board = object().children().front()->transform();
-    if (upright_.x <= 0) upright_ = board.size();
-    const engine::Vec2 room = transform().size(), drawn = table->isLandscape() ? sideways : upright_;
-    const float scale = std::max(0.01f, std::min(room.x / drawn.x, room.y / drawn.y));
-    // A hand takes the whole width, except on upright tables.
-    const bool wide = table->transform().width() > table->transform().height();
-    board.setSize({wide ? room.x / scale : drawn.x, drawn.y});
-    board.setScale(engine::Vec3(scale));
-    share(true);
-}
-
 void BoxBoard::share(bool atOnce) {
-    const auto* table = object().findAbove<LandscapeTable>();
+    const engine::Vec2 room = transform().size();
+    const float scale = std::clamp(std::min(room.x / 300, room.y / 420), 0.85f, 1.35f);
+    const auto below = [&](float x, float y) {
+        return BlackjackHand::cardWidth(room * engine::Vec2(x, y) - engine::Vec2(0, spot.y * scale), 2);
+    };
     const auto box = this->box();
-    const bool split = table && table->isLandscape() && box && box->isSplit();
-    m_hand->take(split ? 0.5f : 1, atOnce);
-    for (auto* part : {m_upper.get(), m_spot.get()}) {
-        const float x = split ? 0.25f : 0.5f;
-        part->transform().setAnchors({x, part->transform().anchorMin().y}, {x, part->transform().anchorMax().y});
-    }
+    const bool split = box && box->isSplit(), sideBySide = below(0.5f, 1) > 0.75f * below(1, 0.5f);
+    const float beside = BlackjackHand::cardWidth(room - engine::Vec2(spot.x * scale, 0), 2);
+    HandPlace::Share first, second;
+    if (sideBySide)
+        second.from.x = first.to.x = 0.5f;
+    else
+        second.to.y = first.from.y = 0.5f;
+    if (!split) first = {.betBeside = beside > 1.3f * below(1, 1)};
+    m_first->take(first, scale, atOnce);
+    m_second->take(second, scale, atOnce);
     m_spotSplit->setActive(split);
-    for (auto* stake : object().findAll<ZQVBlackjackChipStack>()) stake->settle();
 }
 
 }  // namespace ZQ::Game::Blackjack

@@ -6,9 +6,8 @@
 #include "engine/Toggle.h"
 #include "game/cards/ZQMCardSet.h"
 #include "game/cards/ZQVCardDeck.h"
-#include "game/cards/ZQVCardHandLine.h"
 #include "games/blackjack/AudioManager.h"
-#include "games/blackjack/BoxBoard.h"
+#include "games/blackjack/BlackjackHand.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjackPlace.h"
@@ -37,8 +36,7 @@ void ZQVBlackjack::onEnter() {
         m_blackjack->m_handDealer->cleanImmediate();
         m_deck = ZQVCardDeck::deck(m_blackjack->m_deck, *this, "Deck", 39);
         m_trash = ZQVCardTrash::trash(m_blackjack->m_trash, *this, "Trash", true);
-        m_handDealer = ZQVCardHandLine::hand(m_blackjack->m_handDealer, *this, *layout->m_handDealer, nullptr, true);
-        if (auto* there = layout->m_handDealer->get<HandPlace>()) there->lay(true);
+        m_handDealer = BlackjackHand::hand(m_blackjack->m_handDealer, *this, *layout->m_handDealer, nullptr);
     }
     // Creates all parts of the table with its model.
     for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_blackjack);

@@ -3,13 +3,13 @@
 
 namespace ZQ::Game::Common::Card {
 class ZQVCardDeck;
-class ZQVCardHandLine;
 class ZQVCardTrash;
 }  // namespace ZQ::Game::Common::Card
 
 namespace ZQ::Game::Blackjack {
 
 using ZQ::Game::Common::Place::ZQVGamePlace;
+class BlackjackHand;
 class ZQMBlackjack;
 class ZQVBlackjackPlace;
 
@@ -34,7 +34,7 @@ public:
     engine::WeakRef<ZQMBlackjack> m_blackjack;
     engine::WeakRef<ZQ::Game::Common::Card::ZQVCardDeck> m_deck;
     engine::WeakRef<ZQ::Game::Common::Card::ZQVCardTrash> m_trash;
-    engine::WeakRef<ZQ::Game::Common::Card::ZQVCardHandLine> m_handDealer;
+    engine::WeakRef<BlackjackHand> m_handDealer;
     /// The smallest size of the shoe during a shuffle, in cards.
     float m_minDeckSize = 0;
 

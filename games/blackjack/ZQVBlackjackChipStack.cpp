@@ -16,8 +16,7 @@ using namespace ZQ::Game::Blackjack;
 
 static const auto declaration = engine::Class<ZQVBlackjackChipStack>("ZQ::Game::Blackjack::ZQVBlackjackChipStack")
                                     .base<ZQVBlackjackPiece>()
-                                    .field("m_stake", &ZQVBlackjackChipStack::m_stake)
-                                    .field("m_sideways", &ZQVBlackjackChipStack::m_sideways);
+                                    .field("m_stake", &ZQVBlackjackChipStack::m_stake);
 
 namespace ZQ::Game::Blackjack {
 
@@ -42,11 +41,6 @@ const ZQVBlackjackChipStack::Kind& ZQVBlackjackChipStack::kind() const {
     return kinds[static_cast<std::size_t>(m_stake)];
 }
 
-void ZQVBlackjackChipStack::onAwake() {
-    home_ = transform().anchoredPosition();
-    beside_ = transform().anchorMin().x;
-}
-
 /// Shows the chips anew: a table that was entered under another scene had no templates for them yet.
 void ZQVBlackjackChipStack::onStart() {
     if (m_model) setValue(-1);
@@ -62,7 +56,7 @@ void ZQVBlackjackChipStack::onCreate() {
     if (m_stake == Stake::Bet) eventSign(ZQEB::eHit, &ZQVBlackjackChipStack::onHit);
     if (!kind().insurance) eventSign(ZQEB::eSplit, &ZQVBlackjackChipStack::onBetChange);
     if (!kind().insurance) eventSign(ZQEB::eDoubleDown, &ZQVBlackjackChipStack::onDoubleDown);
-    if (kind().insurance) eventSign(ZQEB::eInsurance, &ZQVBlackjackChipStack::onInsurance);
+    eventSign(ZQEB::eInsurance, &ZQVBlackjackChipStack::onInsurance);
     if (m_stake == Stake::BetSplit) eventSign(ZQEB::eShowWinForPlacesStart, &ZQVBlackjackChipStack::onShowWins);
     eventSign(kind().split ? ZQEB::eShowWinForPlaceSplit : ZQEB::eShowWinForPlace, &ZQVBlackjackChipStack::onShowWin);
 }
@@ -74,31 +68,34 @@ void ZQVBlackjackChipStack::clear() {
     m_chips.clear();
 }
 
-float ZQVBlackjackChipStack::part() const {
+/// A bet lies in the middle below its hand, and makes room for an insurance where there is little.
+engine::Vec2 ZQVBlackjackChipStack::home() const {
+    const engine::Vec2 middle = engine::Vec2(transform().position()) - transform().anchoredPosition();
+    const float width = transform().width(), room = object().parent()->transform().width();
+    const float aside = std::min(1.6f * width, (room - width) / 2);
+    if (kind().insurance) return middle - engine::Vec2(aside, 0);
     const auto box = this->box();
-    const auto* table = object().findAbove<LandscapeTable>();
-    if (table && table->isLandscape()) return box && box->isSplit() ? m_sideways.y : m_sideways.x;
-    // a single pile lies in the middle
-    return m_stake == Stake::Bet && !(box && box->m_betSplit > 0) ? 0.5f : beside_;
+    const bool insured = box && (kind().split ? box->m_insuranceSplit : box->m_insurance) > 0;
+    return middle + engine::Vec2(insured ? std::max(0.f, width + 4 - aside) : 0, 0);
 }
 
 void ZQVBlackjackChipStack::settle() {
-    transform().setAnchors({part(), 0.5f}, {part(), 0.5f});
-    if (!onMoveEnd || !m_tp) return;
-    const engine::Vec2 home = engine::Vec2(transform().position()) - transform().anchoredPosition() + home_;
-    const engine::Vec3 way(home - std::exchange(left_, home), 0);
-    m_tp->from += way;
-    m_tp->to = toDealer_ ? engine::Vec3(dealer(), 0) : m_tp->to + way;
+    if (!onMoveEnd)
+        glideHome(0);
+    else if (m_tp && toDealer_)
+        m_tp->to = engine::Vec3(dealer(), 0);
+}
+
+void ZQVBlackjackChipStack::glideHome(float duration) {
+    const engine::Vec2 there = home();
+    moveTo(there.x, there.y, duration, 0, ZQVTweenMethod::EaseInOut);
 }
 
 /// Puts the pile back in its place, also out of a flight.
 void ZQVBlackjackChipStack::goHome() {
     cancelCalls();
     onMoveEnd = nullptr;
-    const engine::Vec3 here = transform().position();
-    moveTo(here.x, here.y, 0, 0, ZQVTweenMethod::EaseInOut);
-    transform().setAnchoredPosition(home_);
-    settle();
+    glideHome(0);
 }
 
 /// Whether the first hand is over 21. The dealer has its chips already then.
@@ -140,7 +137,6 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
 
 void ZQVBlackjackChipStack::fly(engine::Vec2 to, float delay) {
     object().toFront();
-    left_ = engine::Vec2(transform().position());
     onMoveEnd = [this](ZQVObject&) {
         clear();
         goHome();
@@ -206,7 +202,7 @@ void ZQVBlackjackChipStack::onDoubleDown(ZQEvent& e) {
 }
 
 void ZQVBlackjackChipStack::onInsurance(ZQEvent& e) {
-    if (const auto box = boxOf(e); box && box->m_split == kind().split) change();
+    if (const auto box = boxOf(e); box && box->m_split == kind().split) kind().insurance ? change() : glideHome(0.3f);
 }
 
 /// A second hand over 21 isn't paid in a turn of its own, so its chips go to the dealer at once.

@@ -10,7 +10,6 @@ public:
     enum class Stake { Bet, BetSplit, Insurance, InsuranceSplit };
     friend constexpr const char* names(Stake) { return "bet betSplit insurance insuranceSplit"; }
 
-    void onAwake() override;
     void onStart() override;
     void onCreate() override;
     /// Shows chips worth `value`. Below 0 it shows what the box has.
@@ -19,21 +18,21 @@ public:
     void clear();
     void flyToDealer();
     void flyToMe();
-    /// Called when the row around the pile has changed. Also corrects a flight that is under way.
+    /// Puts the pile in its place below the hand, or corrects its flight to the dealer. Called when the hand's place or
+    /// the window has changed.
     void settle();
 
     Stake m_stake = Stake::Bet;
     std::int64_t m_value = 0;
     std::vector<engine::WeakRef<engine::Object>> m_chips;
-    /// The pile's position in its row on a landscape table, from 0 to 1: with one hand, and with two.
-    engine::Vec2 m_sideways{0.5f};
 
 private:
     struct Kind;
     const Kind& kind() const;
     bool isBust(const ZQMBlackjackPlace& box) const;
-    float part() const;
+    engine::Vec2 home() const;
     void goHome();
+    void glideHome(float duration);
     engine::Vec2 dealer() const;
     void fly(engine::Vec2 to, float delay);
     /// Like setValue(), but with an animation: new chips drop on the pile.
@@ -47,9 +46,6 @@ private:
     void onShowWins(ZQEvent& e);
     void onShowWin(ZQEvent& e);
 
-    engine::Vec2 home_{0};
-    float beside_ = 0;      // position in the row that leaves room for the second bet after a split
-    engine::Vec2 left_{0};  // where the pile belonged when the flight began
     bool toDealer_ = false;
 };
 

@@ -5,11 +5,10 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
-#include "game/cards/ZQVCardHandLine.h"
 #include "game/table/ZQMGameUser.h"
 #include "game/table/ZQVGamePlaceParts.h"
 #include "game/table/ZQVGameUser.h"
-#include "games/blackjack/BoxBoard.h"
+#include "games/blackjack/BlackjackHand.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjack.h"
@@ -44,11 +43,10 @@ void ZQVBlackjackPlace::initPlace() {
     m_blackjack = m_blackjackPlace->m_blackjack;
     const auto at = static_cast<std::size_t>(m_blackjackPlace->m_id() - 1);
     if (at >= layout->m_hands.size() || at >= layout->m_handsSplit.size()) return;
-    const auto make = [&](engine::WeakRef<Hand>& view, const auto& hand, engine::Object& rectangle,
+    const auto make = [&](engine::WeakRef<BlackjackHand>& view, const auto& hand, engine::Object& rectangle,
                           const std::string& cards) {
         hand->cleanImmediate();
-        if (!view) view = Hand::hand(hand, *table, rectangle, this, true);
-        if (auto* there = rectangle.get<HandPlace>()) there->lay(true);
+        if (!view) view = BlackjackHand::hand(hand, *table, rectangle, this);
         deal(cards, hand);
     };
     make(m_hand, m_blackjackPlace->m_hand, *layout->m_hands[at], m_blackjackPlace->m_cards);
@@ -160,14 +158,15 @@ std::string ZQVBlackjackPlaceInfo::total(const ZQMBlackjackPlace& box) const {
     return m_split ? box.m_weightsSplit : box.weight();
 }
 
-/// The totals appear after the deal: before that they would give its cards away.
+/// The totals of a deal fade in while its last card is still flying, face up. Shown from the beginning, they would give
+/// the cards away.
 void ZQVBlackjackPlaceInfo::onChangeState(ZQEvent&) {
     const bool shown = object().active();
     setState();
     if (!shown && object().active()) appear(0.5f);
 }
 
-/// After a split, too, the totals appear only once the cards lie there.
+/// After a split, too, the totals fade in while the last card is still flying.
 void ZQVBlackjackPlaceInfo::onSplit(ZQEvent& e) {
     setState();
     if (boxOf(e)) appear(0.5f);
@@ -201,6 +200,10 @@ void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
 void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay, bool won) {
     if (m_tip) m_tip->setStyle(won ? "win" : "lost");
     engine::setText(m_tip, localizable(key));
+    if (m_tipObject) {
+        const float room = object().parent()->transform().width() / m_tipObject->transform().scale().x;
+        m_tipObject->transform().setWidth(std::min(440.f, room));
+    }
     if (m_tip) EntranceAnimation::popIn(m_tip->object(), 0.4f, won ? 4 : 1.7f);
     if (!m_tipObject) return;
     m_tipObject->onAlphaEnd = nullptr;

@@ -3,17 +3,16 @@
 #include "games/blackjack/ZQVBlackjackPiece.h"
 
 namespace ZQ::Game::Common::Card {
-class ZQVCardHandLine;
 class ZQMCardHand;
-}  // namespace ZQ::Game::Common::Card
+}
 
 namespace ZQ::Game::Blackjack {
+
+class BlackjackHand;
 
 /// A box as a seat: its player and its one or two hands. While wins are shown only the hand in question is lit.
 class ZQVBlackjackPlace : public ZQVGamePlace {
 public:
-    using Hand = ZQ::Game::Common::Card::ZQVCardHandLine;
-
     void onStart() override;
     void handShadow();
     /// Moves the cards of the deal here.
@@ -25,7 +24,7 @@ public:
 
     std::shared_ptr<ZQMBlackjackPlace> m_blackjackPlace;
     engine::WeakRef<ZQMBlackjack> m_blackjack;
-    engine::WeakRef<Hand> m_hand, m_handSplit;
+    engine::WeakRef<BlackjackHand> m_hand, m_handSplit;
 
 protected:
     void engineLateUpdate() override;

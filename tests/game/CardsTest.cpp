@@ -32,11 +32,9 @@ TEST_F(Cards, HandsAndFieldsLieInLanes) {
     const float large = line->pieces().front()->transform().scale().x;
     EXPECT_EQ(at(*line, 1), "-239 0") << "540 for 17 steps";
     EXPECT_EQ(at(*line, 18), "-270 -35") << "a second row, a third of a card lower";
-    line->inSight = 100;
+    line->slot().transform().setSize({30, 45});
     line->layAnew(true);
-    EXPECT_EQ(at(*line, 0), "-283 0");
-    EXPECT_EQ(at(*line, 1), "-250 0") << "eighteen smaller ones side by side";
-    line->inSight = 0;
+    line->slot().transform().setSize({60, 90});
     line->layAnew(false);
     house.run(0.5f);
     line->layAnew(false);

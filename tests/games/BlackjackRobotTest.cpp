@@ -662,13 +662,14 @@ struct BlackjackWindow : BlackjackHouse {
             return glm::distance(a.center(), b.center()) < 2 && std::abs(a.width - b.width) < 2;
         });
     }
-    /// Deals a pair of eights in a window of this size.
-    void deal(int width, int height) {
+    /// Deals a pair of eights in a window of this size. `others` are bets on further boxes, and `cards` what is dealt
+    /// then.
+    void deal(int width, int height, const char* others = "", const char* cards = "7,20,5,6,12,4,2,9,22") {
         turn(width, height);
         house.server().control("table_set 41 timebet=60 roundtime=60");
-        ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\nready Buttons/deal\n"
-                                          "server \"cards 7,20,5,6,12,4,2,9,22\"\ntap Buttons/deal",
-                                          sit)),
+        ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Box1/Felt\n{}\nready Buttons/deal\n"
+                                          "server \"cards {}\"\ntap Buttons/deal",
+                                          sit, others, cards)),
                   "");
     }
 };
@@ -726,7 +727,73 @@ TEST_F(BlackjackWindow, OnAPhoneOnItsSideBothHandsOfASplitLieAlike) {
     const Places first = cards("Box1/Hand"), second = cards("Box1/HandSplit");
     ASSERT_EQ(first.size(), 2u);
     ASSERT_EQ(second.size(), 2u);
-    for (std::size_t i = 0; i < first.size(); ++i) EXPECT_NEAR(first[i].x, second[i].x, 2) << i;
+    for (std::size_t i = 0; i < first.size(); ++i)
+        EXPECT_NEAR(first[i].x - bounds("Box1/Hand").x, second[i].x - bounds("Box1/HandSplit").x, 2) << i;
+}
+
+TEST_F(BlackjackWindow, CardsFillTheirBoxAndCanAllBeRead) {
+    deal(1280, 800, "tap Box2/Felt\ntap Box3/Felt\nwait Box3/Bet/Coin3", "7,20,1,14,8,21,5,2,2,3,15,27,40,28,41,16");
+    for (const char* button : {"split", "hit", "stand", "stand", "hit", "hit", "hit", "hit", "hit"})
+        ASSERT_EQ(house.steps(fmt::format("ready Buttons/{0}\ntap Buttons/{0}", button)), "") << button;
+    ASSERT_EQ(house.steps("ready Buttons/stand"), "");
+    const std::pair<int, int> sizes[] = {{540, 1170}, {1170, 540},  {1152, 2048}, {1280, 800},
+                                         {1366, 688}, {1920, 1080}, {1024, 768}};
+    const struct {
+        std::string box, hand, bet;
+        std::size_t count;
+    } hands[] = {{"Box1", "/Hand", "/Bet", 3},
+                 {"Box1", "/HandSplit", "/BetSplit", 2},
+                 {"Box2", "/Hand", "/Bet", 7},
+                 {"Box3", "/Hand", "/Bet", 2}};
+    for (const auto& [width, height] : sizes) {
+        turn(width, height);
+        house.run(0.2);
+        for (const auto& [box, hand, bet, count] : hands) {
+            SCOPED_TRACE(fmt::format("{}x{} {}{}", width, height, box, hand));
+            const Places lie = cards((box + hand).c_str());
+            const engine::Rect frame = bounds((box + "/Frame").c_str()), stake = bounds((box + bet).c_str());
+            ASSERT_EQ(lie.size(), count);
+            for (std::size_t i = 0; i < count; ++i) {
+                EXPECT_TRUE(lie[i].x > frame.x - 1 && lie[i].right() < frame.right() + 1);
+                EXPECT_TRUE(lie[i].y > frame.y - 1 && lie[i].top() < frame.top() + 1);
+                EXPECT_TRUE(lie[i].y > stake.top() - 1 || lie[i].x > stake.right() - 1) << "the bet is covered";
+                if (i > 0)
+                    EXPECT_TRUE(lie[i].x - lie[i - 1].x > 0.4f * lie[i].width ||
+                                lie[i - 1].y - lie[i].y > 0.34f * lie[i].height)
+                        << "the next card covers the value";
+            }
+            const float across = lie.back().right() - lie.front().x, upright = lie.front().top() - lie.back().y;
+            if (box == "Box1")
+                EXPECT_TRUE(stake.center().x > lie.front().x && stake.center().x < lie.back().right())
+                    << "each hand lies above its own bet";
+            else
+                EXPECT_GT(std::max(across / frame.width, upright / frame.height), 0.75f) << "there is room for more";
+        }
+    }
+}
+
+TEST_F(BlackjackWindow, CardsGlideWhenAHandSplitsOrGrows) {
+    deal(540, 1170);
+    ASSERT_EQ(house.steps("ready Buttons/split"), "");
+    house.run(1);
+    const auto pair = engine::Steps::find("Box1/Frame").at(0)->findAll<ZQVCard>();
+    ASSERT_EQ(pair.size(), 2u);
+    for (const char* button : {"split", "hit"}) {
+        ASSERT_EQ(house.steps(fmt::format("ready Buttons/{0}\ntap Buttons/{0}", button)), "");
+        float way = 0, growth = 0;
+        for (int i = 0; i < 60; ++i) {
+            const engine::Rect before[] = {pair[0]->transform().bounds(), pair[1]->transform().bounds()};
+            house.frame();
+            for (std::size_t card = 0; card < 2; ++card) {
+                const engine::Rect now = pair[card]->transform().bounds();
+                way = std::max(way, glm::distance(now.center(), before[card].center()));
+                growth = std::max(growth, std::abs(now.width - before[card].width));
+            }
+        }
+        EXPECT_LT(way, 20) << button << ", pixels in a frame";
+        EXPECT_LT(growth, 4) << button;
+        EXPECT_GT(growth, 0.5f) << button << " makes them smaller";
+    }
 }
 
 TEST_F(BlackjackWindow, APressBesideOnesOwnNameBets) {

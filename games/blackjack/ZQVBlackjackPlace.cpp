@@ -52,6 +52,7 @@ void ZQVBlackjackPlace::initPlace() {
     make(m_hand, m_blackjackPlace->m_hand, *layout->m_hands[at], m_blackjackPlace->m_cards);
     make(m_handSplit, m_blackjackPlace->m_handSplit, *layout->m_handsSplit[at], m_blackjackPlace->m_cardsSplit);
     handShadow();
+    callLater(&ZQVBlackjackPlace::lightBlackjack, ZQVBlackjack::cardFlight);
     eventSign(ZQEB::eChangeState, &ZQVBlackjackPlace::onChangeState);
     for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown}) eventSign(card, &ZQVBlackjackPlace::onCard);
     eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlace::onShowWinForPlace);
@@ -83,12 +84,27 @@ void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQM
 }
 
 void ZQVBlackjackPlace::getCardsFromDeck() {
-    if (m_hand && m_blackjackPlace->isOccupy())
-        deal(m_blackjackPlace->m_cards, m_blackjackPlace->m_hand, ZQVBlackjack::cardPause);
+    if (!m_hand || !m_blackjackPlace->isOccupy()) return;
+    deal(m_blackjackPlace->m_cards, m_blackjackPlace->m_hand, ZQVBlackjack::cardPause);
+    cancelCalls(&ZQVBlackjackPlace::lightBlackjack);  // of a player who has only just sat down
+    callLater(&ZQVBlackjackPlace::lightBlackjack, ZQVBlackjack::cardPause + ZQVBlackjack::cardFlight);
+}
+
+static constexpr const char* light = "BlackjackLight";
+
+void ZQVBlackjackPlace::lightBlackjack() {
+    const auto& box = *m_blackjackPlace;
+    if (!m_hand || !box.isMyPlace() || !box.isBlackjack() || box.isSplit()) return;
+    for (const auto* card : m_hand->pieces())
+        if (card && !card->object().child(light)) engine::templates::find(light)->clone(&card->object());
 }
 
 void ZQVBlackjackPlace::shade(bool hand, bool split) {
-    if (m_hand) m_hand->cardsPropertyShadowed(nullptr, hand);
+    if (m_hand) {
+        m_hand->cardsPropertyShadowed(nullptr, hand);
+        for (const auto* card : m_hand->pieces())
+            if (auto* shown = card ? card->object().child(light) : nullptr) shown->setActive(!hand);
+    }
     if (m_handSplit) m_handSplit->cardsPropertyShadowed(nullptr, split);
 }
 

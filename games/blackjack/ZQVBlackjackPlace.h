@@ -34,6 +34,8 @@ private:
     void deal(const std::string& cards, const std::shared_ptr<ZQ::Game::Common::Card::ZQMCardHand>& hand,
               float pause = 0);
     void shade(bool hand, bool split);
+    /// Lights the cards if they are the player's own blackjack.
+    void lightBlackjack();
     void onChangeState(ZQEvent& e);
     void onCard(ZQEvent& e);
     void onShowWinForPlace(ZQEvent& e);

@@ -476,6 +476,41 @@ TEST_F(Blackjack, ASplitHandIsLitWithItsTotal) {
     EXPECT_EQ(total->text(), "18");
 }
 
+TEST_F(Blackjack, ThePlayersOwnBlackjackIsLitOnceItLies) {
+    game->m_table->playerAdd(900, 3);
+    game->rootPlayerAddToPlace(game->m_table->placeById(3), nullptr);
+    const auto lit = [this] {
+        std::string hands;
+        for (const char* hand : {"Box1/Hand", "Box2/Hand", "Box3/Hand"}) {
+            std::size_t lights = 0;
+            for (const auto* card : view->findPath(hand)->findAll<ZQVCard>()) {
+                const auto* light = card->object().child("BlackjackLight");
+                lights += light && light->active();
+            }
+            hands += std::to_string(lights);
+        }
+        return hands;
+    };
+    const std::string best = R"(<place id="{}"><game all_bet="10" bet="10"/>
+        <cards deal="13,12" weights="21" blackjack="{}"/></place>)";
+    const std::string boxes = fmt::format(fmt::runtime(best + best + best), 1, 1, 2, 0, 3, 1);
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", boxes);
+    house.run(0.4);
+    EXPECT_EQ(lit(), "000") << "the cards are on their way";
+    house.run(1);
+    EXPECT_EQ(lit(), "200") << "neither a split hand's 21 nor a neighbour's blackjack";
+    state(R"(state="finish" dealer_cards="6,39,2" dealer_weights="19" deck="294")", boxes);
+    house.run(1);
+    EXPECT_EQ(lit(), "200");
+    table().eventSend(ZQEB::eShowWinEnd);
+    EXPECT_EQ(lit(), "000");
+    state(R"(state="bet" timerspin="30" deck="5")", bets);
+    state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
+    house.run(1);
+    EXPECT_EQ(lit(), "000");
+}
+
 TEST_F(Blackjack, ABustBoxShowsNoChipsAfterAReturn) {
     table().leaveAsPlayer();
     enter(R"(<data><users><user>

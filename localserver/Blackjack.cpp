@@ -21,9 +21,10 @@ constexpr int idleRounds = 3;  // after so many without a bet a seat is taken ba
 // How long clients show things, in milliseconds.
 constexpr int shuffling = 6000;
 constexpr int dealing = 2000;
-constexpr int lastMove = 800;
-constexpr int dealersHand = 2400, dealersCard = 300;  // the dealer's first two cards, and each one more
-constexpr int payment = 1500;                         // of one hand
+constexpr int drawnCard = 800, lastStand = 300;
+constexpr int dealersHand = 2400, dealersCard = 300;  // the dealer's first two cards, and each one of more than two
+constexpr int payment = 1500, nextPayment = 400;      // the result of one hand, and from one box to the next
+constexpr int beforeBets = 400;                       // after the last result
 
 constexpr int sittingDown = 10000;  // how long somebody who only watches has between two rounds to sit down
 
@@ -103,10 +104,12 @@ private:
     void dealWhenReady(Table& table);
     /// Whether real players only watch. Then they get time to sit down.
     bool isWatched(const Table& table) const;
-    /// Begins the next turn, or the end of the round: that after `pause` milliseconds, in which the last card is seen.
+    /// Begins the next turn, or the end of the round: that after `pause` milliseconds, in which the last move is seen.
     void nextTurn(Table& table, std::int64_t pause = 0);
     void act(Table& table, int seat, const std::string& action);
     void finish(Table& table);
+    /// How long clients show the end of a round, in milliseconds.
+    static std::int64_t lengthOfFinish(const Round& round);
     void takeBackSeats(Table& table);
     Refusal bet(Table& table, Person& person, int seat, int coins);
     void takeOff(const Table& table, Seat& seat, int coins);
@@ -340,7 +343,7 @@ void Blackjack::nextTurn(Table& table, std::int64_t pause) {
     if (table.gone.count(seat.owner))
         then(500, false);
     else if (people_.find(seat.owner)->isBot)
-        then(server.draw(800, 1800), true);
+        then(server.draw(800, 1200), true);
     else
         then(time, false);
 }
@@ -356,7 +359,7 @@ void Blackjack::act(Table& table, int number, const std::string& action) {
         if (card) put(turn, "card", card);
         if (seat.box.hand().split) put(turn, "split_hit", hand);
     });
-    nextTurn(table, lastMove);
+    nextTurn(table, card ? drawnCard : lastStand);
 }
 
 void Blackjack::finish(Table& table) {
@@ -374,16 +377,28 @@ void Blackjack::finish(Table& table) {
     if (contested) playDealer(round.dealer, round.shoe);
 
     Outcomes outcomes;
-    std::int64_t show = dealersHand + dealersCard * (static_cast<int>(round.dealer.cards.size()) - 2) + payment;
     eachHand([&](int owner, const Hand& hand) {
         outcomes[owner].bet += hand.bet + hand.insurance;
         outcomes[owner].win += hand.backOf(round.dealer) + hand.insuranceBack(round.dealer);
-        if (hand.total() <= 21 || hand.insurance) show += payment;
     });
     for (const auto& [owner, outcome] : outcomes) pay(table, owner, static_cast<int>(outcome.win));
     played(table, outcomes);
     changed(table);
-    later(table, show, [this](Table& same) { startBets(same); });
+    later(table, lengthOfFinish(round), [this](Table& same) { startBets(same); });
+}
+
+// Clients show the results of a split one after the other, but those of different boxes side by side.
+std::int64_t Blackjack::lengthOfFinish(const Round& round) {
+    const int dealt = static_cast<int>(round.dealer.cards.size());
+    std::int64_t length = dealersHand + (dealt > 2 ? dealersCard * (dealt - 1) : 0);
+    bool any = false;
+    for (const auto& [number, seat] : round.seats) {
+        const auto paid = std::ranges::count_if(
+            seat.box.hands, [](const Hand& hand) { return hand.bet && (hand.total() <= 21 || hand.insurance); });
+        if (paid) length += (any ? nextPayment : 0) + payment * (paid - 1);
+        any = any || paid;
+    }
+    return length + (any ? payment : 0) + beforeBets;
 }
 
 bool Blackjack::hasStake(const Table& table, int user) {
@@ -438,7 +453,9 @@ void Blackjack::fillGame(pugi::xml_node game, const Table& table) {
     put(node, "dealer_weights", weightsOf(shown, round.state == State::finish));
     if (round.state == State::game) shown.cards.insert(shown.cards.begin(), 0);
     put(node, "dealer_cards", join(shown.cards));
-    if (round.state == State::finish && round.dealer.isBlackjack()) put(node, "blackjack", 1);
+    if (round.state != State::finish) return;
+    put(node, "payment", nextPayment);
+    if (round.dealer.isBlackjack()) put(node, "blackjack", 1);
 }
 
 void Blackjack::fillPlace(pugi::xml_node place, const Table& table, int number) {

@@ -120,6 +120,8 @@ void ZQMBlackjack::readDealer(const ZQDataPtr& node) {
         m_dealerWeights = *weights;
     }
     if (auto cards = node->attr("dealer_cards")) m_dealerCards = *cards;
+    const float next = static_cast<float>(node->attrInt("payment")) / 1000;
+    m_nextPayment = node->isAttr("payment") ? std::clamp(next, 0.f, resultTime) : resultTime;
     if (m_state == ZQBlackjackStateBet) {
         m_dealerWeights.clear();
         m_dealerCards.clear();

@@ -106,6 +106,10 @@ public:
     std::shared_ptr<ZQMCardTrash> m_trash;
     std::string m_dealerWeights, m_dealerCards;
     std::int32_t m_weightBlackjack = 0;
+    /// Seconds for which the result of a hand stands before that of the next one, unless the server is faster.
+    static constexpr float resultTime = 1.5f;
+    /// Seconds from one paid box to the next.
+    float m_nextPayment = resultTime;
     std::shared_ptr<ZQMCardHand> m_handDealer;
 
 private:

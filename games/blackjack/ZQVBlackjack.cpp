@@ -151,27 +151,28 @@ void ZQVBlackjack::onShowDealerCardsOnFinish() {
     callLater(&ZQVBlackjack::showWinOnPlaces, 1.3f);
 }
 
-/// Shows a win every second and a half. Hands over 21 without an insurance are skipped.
+/// Shows the results in the order of the boxes. Hands over 21 without an insurance are skipped. After a split, the
+/// second result waits until the first one is read, since they may overlap.
 void ZQVBlackjack::showWinOnPlaces() {
-    constexpr float pause = 1.5f;
+    constexpr float read = ZQMBlackjack::resultTime;
     eventSend(ZQEB::eShowWinForPlacesStart);
-    float at = 0;
+    float at = 0, end = 0;
     const auto pays = [](std::int32_t stake, const std::string& total, std::int32_t insurance) {
         return (stake > 0 && ZQCommon::stringToInt(total) < 22) || insurance > 0;
     };
     eachBox([&](ZQVBlackjackPlace& view) {
         const auto& box = view.m_blackjackPlace;
         if (!box) return;
-        if (pays(box->m_allBet, box->m_weights, box->m_insurance)) {
-            view.showWinAfterDelay(at);
-            at += pause;
-        }
-        if (pays(box->m_betSplit, box->m_weightsSplit, box->m_insuranceSplit)) {
-            view.showWinSplitAfterDelay(at);
-            at += pause;
-        }
+        const bool first = pays(box->m_allBet, box->m_weights, box->m_insurance);
+        const bool second = pays(box->m_betSplit, box->m_weightsSplit, box->m_insuranceSplit);
+        if (!first && !second) return;
+        if (first) view.showWinAfterDelay(at);
+        if (first && second) at += read;
+        if (second) view.showWinSplitAfterDelay(at);
+        end = at + read;
+        at += m_blackjack->m_nextPayment;
     });
-    callLater(&ZQVBlackjack::showWinEnd, at);
+    callLater(&ZQVBlackjack::showWinEnd, end);
 }
 
 void ZQVBlackjack::showWinEnd() {

@@ -256,9 +256,9 @@ void ZQVBlackjackPlaceInfo::onDoubleDown(ZQEvent& e) {
     onHit(e);
 }
 
-/// The tip of the next hand may overlap this one, which therefore fades.
-void ZQVBlackjackPlaceInfo::onNextWord(ZQEvent&) {
-    if (m_tipObject && m_tipObject->onAlphaEnd) m_tipObject->alphaTo(0, 0.15f, 0);
+/// The tip of the box's other hand may overlap this one, which therefore fades.
+void ZQVBlackjackPlaceInfo::onNextWord(ZQEvent& e) {
+    if (boxOf(e) && m_tipObject && m_tipObject->onAlphaEnd) m_tipObject->alphaTo(0, 0.15f, 0);
 }
 
 void ZQVBlackjackPlaceInfo::showWin(ZQEvent& e, bool split) {

@@ -568,6 +568,35 @@ TEST_F(BlackjackHouse, ShowsBoughtChipsAtOnceAndWinsAfterTheCards) {
               "");
 }
 
+TEST_F(BlackjackHouse, AllBoxesArePaidWithinSixSeconds) {
+    house.server().control("table_set 41 free=1 timebet=60 roundtime=60");
+    // Three boxes with 17, 17 and 13 against the dealer's 23.
+    ASSERT_EQ(house.steps(std::string(sit) + R"(
+        wait Buttons/deal 30
+        tap Box3/Felt
+        server "cards 7,8,20,21,31,32,5,6,11"
+        ready Buttons/deal
+        tap Buttons/deal
+        wait Buttons/stand 15
+        ready Buttons/stand
+        tap Buttons/stand)"),
+              "");
+    const double pressed = engine::world().realTime();
+    Shown shown;
+    std::size_t words = 0;
+    while (model()->m_state != ZQMBlackjack::ZQBlackjackStateBet && engine::world().realTime() < pressed + 20) {
+        house.frame();
+        const auto wins = [](const char* box) {
+            const auto tips = engine::Steps::find(std::string(box) + "/Tip/Text");
+            return !tips.empty() && tips[0]->get<engine::Text>()->text() == "Win!";
+        };
+        words = std::max<std::size_t>(words, wins("Box1") + wins("Box2") + wins("Box3"));
+    }
+    EXPECT_LT(engine::world().realTime() - pressed, 6.5);
+    EXPECT_EQ(shown.hands, (std::vector<std::pair<int, bool>>{{1, false}, {2, false}, {3, false}}));
+    EXPECT_EQ(words, 3) << "each result stays until it is read";
+}
+
 TEST_F(BlackjackHouse, AGreatWinShowsUntilCardsComeOrSomethingOpens) {
     house.server().control("table_set 41 timebet=60 roundtime=60; balance 150000");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");

@@ -155,6 +155,9 @@ TEST_F(Blackjack, AFinishThatOvertakesTheDealShowsTheWins) {
     state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", dealt);
     state(R"(state="finish" dealer_cards="6,39" dealer_weights="18" deck="294")",
           dealt + R"(<place id="2"><win bet="40"/></place>)");
+    ASSERT_TRUE(house.until([this] { return recorder.heard.size() == 1; }));
+    house.run(1.4);
+    EXPECT_EQ(recorder.heard.size(), 1) << "this server doesn't say that it pays faster";
     ASSERT_TRUE(house.until([this] { return recorder.heard.size() == 2; }));
     EXPECT_EQ(view->findPath("Box2/Bet")->get<ZQVBlackjackChipStack>()->m_value, 40) << "not the 20 that he bet";
     house.run(6);

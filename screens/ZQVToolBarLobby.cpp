@@ -143,7 +143,7 @@ void ZQVToolBarLobby::onRefresh() {
     if (!m_userMe) return;  // a layout without a place for the bar never shows it
     SetStatus();
     SetRatingStar(currentGame());
-    SetCash(ZQApplication::app()->session()->m_balance);
+    if (!m_balanceFromGame) SetCash(ZQApplication::app()->session()->m_balance);
 }
 
 void ZQVToolBarLobby::onUpdateInfo(ZQEvent& e) {

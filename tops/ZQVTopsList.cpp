@@ -6,8 +6,10 @@
 #include "engine/Parts.h"
 #include "engine/ScrollView.h"
 #include "engine/World.h"
+#include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
 #include "models/ZQStorage.h"
+#include "screens/ZQSLobby.h"
 
 static const auto declaration = engine::Class<ZQVTopsList>("ZQVTopsList")
                                     .base<ZQVObject>()
@@ -50,6 +52,10 @@ void ZQVTopsList::addGames(const std::vector<std::string>& handles) {
         games.emplace_back(localizable("top." + handle, game->m_name), game);
     }
     std::stable_sort(games.begin(), games.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    const auto rooms = ZQSLobby::s_lobby ? ZQSLobby::s_lobby->allRooms() : std::vector<std::shared_ptr<ZQMRoom>>();
+    std::stable_partition(games.begin(), games.end(), [&](const auto& game) {
+        return std::ranges::any_of(rooms, [&](const auto& room) { return room->m_handle == game.second->m_handle; });
+    });
     for (const auto& [title, game] : games) createTopCell(game);
 }
 

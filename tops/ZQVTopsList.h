@@ -38,7 +38,7 @@ public:
     bool m_winTop = false, m_rateTop = false;
 
 protected:
-    /// Adds the games that this build has, ordered by their titles.
+    /// Adds the games that this build has, ordered by their titles: first those with a room in the lobby.
     void addGames(const std::vector<std::string>& handles);
     void engineEnabled() override { callLater(&ZQVTopsList::showChosen, 0); }
 

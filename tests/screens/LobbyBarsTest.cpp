@@ -88,8 +88,10 @@ TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
     const auto send = [](const char* event, std::int64_t data) { ZQApplication::app()->eventSend(event, data); };
     session().m_balance = 123456;
     send("ZQ_EVENT_BALANCE_GAME_START", 0);
-    send("/event/session/balance/update", 0);
-    EXPECT_EQ(tools->GetCash(), cash);
+    for (const char* update : {"/event/session/balance/update", "/event/session/profile/update"}) {
+        send(update, 0);
+        EXPECT_EQ(tools->GetCash(), cash);
+    }
     send("ZQ_EVENT_BALANCE_GAME", 5000);
     EXPECT_EQ(tools->GetCash(), "50.00");
     send("ZQ_EVENT_BALANCE_GAME", -1);

@@ -62,7 +62,7 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
             last = Clock::elapsed();
         }
         if (!Screen::poll() || told) quit();
-        const bool wasHidden = std::exchange(hidden, !made && !Screen::visible());
+        const bool wasHidden = std::exchange(hidden, !Screen::visible());
         // Hiding the window cancels the press.
         if (const auto* held = hidden && !wasHidden ? input().pointer() : nullptr) input().cancel(held->id);
         if (hidden != wasHidden && deviceInfo().kind == DeviceInfo::Kind::Phone) pause(hidden);

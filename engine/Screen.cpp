@@ -562,6 +562,7 @@ bool Screen::poll() {
 }
 
 bool Screen::visible() {
+    if (deviceInfo().headless) return true;
     return screen &&
            (screen->headless || !(SDL_GetWindowFlags(screen->window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)));
 }

@@ -50,6 +50,9 @@ public:
     engine::Template<ZQ::Slot::Slots::ZQWSlot> m_machine;
     engine::WeakRef<ZQ::Slot::Slots::ZQWSlot> m_slot;
 
+protected:
+    bool rests() const override;
+
 private:
     void removeMachine();
 };

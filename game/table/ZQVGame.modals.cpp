@@ -146,9 +146,13 @@ bool ZQVGame::mayOpenMenu() const {
     return modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
 }
 
+bool ZQVGame::rests() const {
+    return model_ && model_->isAtRest();
+}
+
 bool ZQVGame::isAtRest() const {
     const auto* modals = ZQVModalManager::manager();
-    return model_ && model_->isAtRest() && modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
+    return rests() && modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
 }
 
 bool ZQVGame::isCovered() const {

@@ -7,6 +7,7 @@
 #include "engine/Dropdown.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
+#include "engine/Screen.h"
 #include "engine/Text.h"
 #include "engine/TextInput.h"
 #include "engine/World.h"
@@ -39,6 +40,7 @@ static const auto declaration = engine::Class<TournamentWin>("TournamentWin")
 static constexpr double longLength = 5.5, shortLength = 3.5, fading = 0.35;
 static constexpr double settling = 0.5;  // wait for quiet: cards are still swept away when the bets open
 static constexpr double unread = 1.5;    // a press so soon after the medal has come isn't meant to close it
+static constexpr double thinking = 4;    // a player who hasn't typed anything for so long isn't about to
 
 int TournamentWin::placeOf(const ZQ::Models::ZQMUserAward& award) {
     constexpr std::int32_t bronze = 21, gold = 23;
@@ -63,13 +65,20 @@ void TournamentWin::celebrate(const Award& award) {
     waiting.pop_front();
 }
 
-bool TournamentWin::disturbs() {
-    const auto& input = engine::input();
-    const auto* focused = input.focused();
+/// Whether the player is typing. Beside a table, the chat's input keeps the focus after a message was sent, so an empty
+/// input counts only for a moment.
+bool TournamentWin::isTyping() {
+    const auto* focused = engine::input().focused();
     const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
+    const bool edits = line && line->editing();
+    const double now = engine::world().realTime();
+    if (!edits || !line->text().empty()) emptySince_ = now;
+    return edits && now - emptySince_ < thinking;
+}
+
+bool TournamentWin::disturbs() {
     auto* navigator = ZQApplication::app()->navigator();
-    if (input.pointer() || (line && line->editing()) || engine::Dropdown::opened() || !navigator->noAnimPlaying())
-        return true;
+    if (engine::input().pointer() || engine::Dropdown::opened() || !navigator->noAnimPlaying()) return true;
     bool plays = false;
     for (const auto& layout : navigator->m_layouts) {
         const auto* window = layout ? layout->object().find<IZQVGameWindow>() : nullptr;
@@ -84,13 +93,14 @@ void TournamentWin::engineUpdate() {
     const auto* app = ZQApplication::app();
     const bool isOpen = app && app->session()->isOpen();
     if (!isOpen) waiting_.clear();
+    const bool isSeen = engine::Screen::visible(), types = isTyping();
     if (length_ > 0) {
-        passed_ += engine::world().realDelta();
+        if (isSeen) passed_ += engine::world().realDelta();
         if (!isOpen) passed_ = length_;
         return draw();
     }
     const double now = engine::world().realTime();
-    if (waiting_.empty() || !app->session()->isActive() || disturbs()) free_ = now;
+    if (waiting_.empty() || !isSeen || types || !app->session()->isActive() || disturbs()) free_ = now;
     if (now - free_ < settling) return;
     const Award award = waiting_.front();
     waiting_.pop_front();

@@ -38,6 +38,7 @@ protected:
     void engineUpdate() override;
 
 private:
+    bool isTyping();
     static bool disturbs();
     void begin(const Award& award);
     void draw();
@@ -46,6 +47,7 @@ private:
 
     std::deque<Award> waiting_;
     double free_ = 0;                 // since when a medal would disturb nothing
+    double emptySince_ = 0;           // since when the input in which the player edits has been empty
     double passed_ = 0, length_ = 0;  // seconds of the medal on the screen: passed, in all. No length: there is none
     std::int64_t prize_ = 0;
     int place_ = 0;

@@ -1,6 +1,11 @@
 #include "social/chat/TournamentWin.h"
 
+#include <SDL.h>
+
 #include "engine/Input.h"
+#include "engine/Screen.h"
+#include "engine/Toggle.h"
+#include "slots/ZQWSlot.h"
 #include "social/chat/ZQContact.h"
 #include "tests/support/Machines.h"
 #include "tests/support/TableHouse.h"
@@ -56,26 +61,55 @@ TEST_F(TournamentWinner, SeesTheMedalOnceNoChipsLieOnTheTable) {
     EXPECT_FALSE(model()->hasBet());
 }
 
-TEST_F(TournamentWinner, SeesNoMedalAtAMachineNorWhileTyping) {
+TEST_F(TournamentWinner, SeesTheMedalAtAMachineThatRests) {
     ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\ngone ZQSRoom"), "");
-    ASSERT_NE(machines::enter(house, "slots_gusar"), "");
+    const std::string view = machines::enter(house, "slots_gusar");
+    const auto& machine = *engine::Steps::find(view).at(0)->find<ZQWSlot>();
+    machine.m_toggleAutospin->setOn(true);
     ASSERT_EQ(house.steps(medal), "");
-    house.run(3);
+    house.run(12);
+    EXPECT_FALSE(isMedalSeen()) << "the machine plays by itself";
+    machine.m_toggleAutospin->setOn(false);
+    while (machine.isSpinOrStopping()) house.frame();
+    house.run(2.5);
     EXPECT_FALSE(isMedalSeen());
-    ASSERT_EQ(house.steps("tap backButton\nwait TournamentWin/Body\nexpect TournamentWin/Sum \"+9,000\""), "");
+    ASSERT_EQ(house.steps("wait TournamentWin/Body 15\nexpect TournamentWin/Sum \"+9,000\""), "");
     house.run(5.2);
     EXPECT_TRUE(isMedalSeen());
-    ASSERT_EQ(house.steps("gone TournamentWin/Body 0.5"), "");
+    EXPECT_EQ(house.steps("gone TournamentWin/Body 0.5"), "");
+}
+
+TEST_F(TournamentWinner, SeesNoMedalWhileTyping) {
     ZQApplication::app()->navigator()->gotoScene("ZQSBugReport");
-    ASSERT_EQ(house.steps("gone ZQSCategory\ntap ZQSBugReport/description"), "");
+    ASSERT_EQ(house.steps("gone ZQSCategory\ntype ZQSBugReport/description \"It\""), "");
     ASSERT_EQ(house.steps(medal), "");
+    house.run(8);
+    EXPECT_FALSE(isMedalSeen());
+    // An input can keep the focus after its text was sent, as beside a table.
+    ASSERT_EQ(house.steps("type ZQSBugReport/description \"\""), "");
     house.run(3);
     EXPECT_FALSE(isMedalSeen());
-    engine::input().focus(nullptr);
     ASSERT_TRUE(house.until([] { return isMedalSeen(); }, 2));
     // The back key closes the medal and nothing else.
     house.run(2);
     ASSERT_EQ(house.steps("key back\ngone TournamentWin/Body 1\nwait ZQSBugReport 0"), "");
+}
+
+TEST_F(Player, SeesAMedalOnceTheWindowIsBack) {
+    house.run(3);
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    engine::deviceInfo().headless = false;
+    ASSERT_TRUE(engine::Screen::open({"test", 1280, 800, false}));
+    SDL_Window* window = SDL_GetWindowFromID(1);
+    SDL_HideWindow(window);
+    ASSERT_EQ(house.steps(medal), "");
+    house.run(8);
+    SDL_ShowWindow(window);
+    ASSERT_TRUE(house.until([] { return isMedalSeen(); }, 2));
+    SDL_HideWindow(window);
+    house.run(8);
+    EXPECT_TRUE(isMedalSeen());
+    engine::Screen::close();
 }
 
 TEST_F(Player, SeesATournamentsMedalAtTheNextVisitAndNeverAgain) {

@@ -5,6 +5,7 @@
 #include "core/FilledText.h"
 #include "engine/Class.h"
 #include "engine/Layout.h"
+#include "engine/Screen.h"
 #include "engine/Text.h"
 #include "engine/Utf8.h"
 #include "engine/World.h"
@@ -97,7 +98,7 @@ void MessageToast::engineLateUpdate() {
     std::erase_if(waiting_, isOld);
     if (shown_ && (left_ <= 0 || isOld(shown_))) shown_ = nullptr;
     if (shown_ && hasToWait(*shown_)) waiting_.push_front(std::exchange(shown_, nullptr));
-    const bool isFree = app->session()->isActive() &&
+    const bool isFree = engine::Screen::visible() && app->session()->isActive() &&
                         std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
         // A message whose sender's name isn't known yet doesn't hold up the others.
@@ -163,6 +164,16 @@ engine::Rect MessageToast::room() const {
     return {all.x + buttons, all.y, all.width - 2 * buttons, all.height};
 }
 
+/// How wide a message has to be that lies over the bar's title: else letters would stick out at its sides.
+float MessageToast::titleWidth() const {
+    const auto* bar = barOf(sceneOnTop());
+    const engine::Text* title = bar ? bar->caption.get() : nullptr;
+    if (!title || !title->object().activeInTree() || title->text().empty()) return 0;
+    const engine::Rect box = title->transform().boundsIn(transform());
+    const float width = std::min(title->measure({}).x * box.width / title->transform().width(), box.width);
+    return width + 2 * std::abs(box.center().x - room_.center().x);
+}
+
 /// Shows one long line, or as much of the words as fits into two shorter ones, or three in an upright window: strangers
 /// write long texts, and titles lie below. If two lines would hide half of a title, the message gets high enough to
 /// hide the whole of it. What doesn't fit on a plaque is shown there afterwards.
@@ -222,6 +233,7 @@ void MessageToast::write() {
     } else if (hangs || size.y > 2 * line) {  // beside an award's ribbon half a title would show, too
         size.y = std::min(std::max(size.y + 16, title), room_.height);
     }
+    if (size.y >= title) size.x = std::max(size.x, std::min(titleWidth() + 2 * beside, room_.width));
     form_->transform().setSize(size);
     form_->transform().setAnchoredPosition({room_.center().x, form_->transform().anchoredPosition().y});
 }

@@ -32,6 +32,7 @@ protected:
 private:
     engine::Object* form() const;
     engine::Rect room() const;
+    float titleWidth() const;
     void write();
 
     static inline std::vector<engine::WeakRef<engine::Object>> before_;

@@ -10,6 +10,9 @@
 #include "social/chat/ZQContactMessage.h"
 #include "tests/localserver/Visitor.h"
 #include "tests/support/Online.h"
+#include "ui/ZQVLayout.h"
+#include "ui/ZQVNavBarBase.h"
+#include "ui/ZQVSceneBase.h"
 
 namespace {
 
@@ -167,6 +170,21 @@ struct WideNews : News {
         ASSERT_NO_FATAL_FAILURE(News::SetUp());
     }
 };
+
+/// Else the title's first and last letters would stick out.
+TEST_F(WideNews, OfTwoLinesHidesTheWholeTitle) {
+    auto& navigator = *ZQApplication::app()->navigator();
+    auto* scene = dynamic_cast<ZQVSceneBase*>(navigator.gotoSceneNoAnim("ZQSBank")->m_scene.get());
+    scene->setCaption("A title that is as long as it can be at this place, and even longer");
+    notify("write 1004 I have been thinking about what you told me, and I would like to play with you");
+    ASSERT_TRUE(house.until([] { return !line().empty(); }));
+    const auto& title = *scene->m_layout->find<ZQVNavBarBase>()->caption;
+    const engine::Rect all = title.transform().bounds();
+    EXPECT_GT(title.measure({}).x, title.transform().width());
+    const engine::Rect news = engine::Steps::find("MessageToast/Body")[0]->transform().bounds();
+    EXPECT_LE(news.x, all.x);
+    EXPECT_GE(news.right(), all.right());
+}
 
 TEST_F(WideNews, HidesNothingThatIsPlayedWith) {
     ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");

@@ -1,5 +1,6 @@
 #include "social/profiles/KeepsakeCell.h"
 
+#include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Button.h"
 #include "engine/Class.h"
@@ -67,6 +68,11 @@ void KeepsakeCell::fillForm() {
     textLabel->setText(words(*owned_));
     dateTitleLabel->setText(localizable(till()));
     dateLabel->setText(owned_->m_ownTill());
+    // What stays for ever has a day that the owner won't live to see.
+    constexpr int lifetime = 50;
+    const auto year = [](const std::string& day) { return ZQCommon::stringToInt(day.substr(0, day.find('-'))); };
+    const bool ends = year(owned_->m_ownTill()) - year(ZQCommon::nowDateTime()) < lifetime;
+    for (const auto& label : {dateTitleLabel, dateLabel}) label->object().setActive(ends);
 }
 
 void KeepsakeCell::askDelete() {

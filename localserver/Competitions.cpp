@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <deque>
+#include <set>
 
 #include "localserver/Contacts.h"
 #include "localserver/Hosted.h"
@@ -34,7 +35,7 @@ public:
         // Each update starts the clients' boards again. With this interval they also get to show how often somebody
         // played.
         server.every(12'000, [this] {
-            for (auto& [key, contest] : contests_) tellReaders(contest);
+            for (auto& [key, contest] : contests_) tellPlayers(contest);
         });
     }
 
@@ -48,19 +49,18 @@ public:
         }
     }
 
-    /// Keeps the rounds in which a real player takes part. They go on while the server is away.
+    /// Keeps the rounds in which a real player takes part, also the last ones. They go on while the server is away.
     void save(pugi::xml_node state) const override {
-        for (const auto& [key, contest] : contests_) {
-            const Round& round = contest.now;
-            if (std::all_of(round.rows.begin(), round.rows.end(),
-                            [this](const Row& row) { return people_.isBot(row.user); }))
-                continue;
-            pugi::xml_node node = state.append_child("competition");
-            put(node, "game", contest.game, "name", contest.name, "id", round.id, "prize", round.prize, "since",
-                server.dateOf(round.since), "runs", round.runs);
-            for (const Row& row : round.rows)
-                put(node.append_child("row"), "user", row.user, "value", row.value, "games", row.games);
-        }
+        for (const auto& [key, contest] : contests_)
+            for (const Round* round : {&contest.last, &contest.now}) {
+                if (std::ranges::all_of(round->rows, [this](const Row& row) { return people_.isBot(row.user); }))
+                    continue;
+                pugi::xml_node node = state.append_child("competition");
+                put(node, "game", contest.game, "name", contest.name, "id", round->id, "prize", round->prize, "since",
+                    server.dateOf(round->since), "runs", round->runs, "ended", round == &contest.last);
+                for (const Row& row : round->rows)
+                    put(node.append_child("row"), "user", row.user, "value", row.value, "games", row.games);
+            }
         for (const auto& [user, moment] : invited_)
             if (server.now() - moment < evening)
                 put(state.append_child("invited"), "user", user, "since", server.dateOf(moment));
@@ -70,19 +70,23 @@ public:
             const int game = node.attribute("game").as_int();
             if (!competes(game)) continue;
             const std::string name = node.attribute("name").value();
-            Contest& contest = contests_[{game, name}] = {game, name, {}, {}, {}};
-            contest.now = {node.attribute("id").as_int(),
-                           node.attribute("prize").as_int(),
-                           std::min(server.now(), server.momentOf(node.attribute("since").as_llong())),
-                           node.attribute("runs").as_bool(),
-                           {}};
+            Contest& contest = contests_[{game, name}];
+            contest.game = game;
+            contest.name = name;
+            Round& round = node.attribute("ended").as_bool() ? contest.last : contest.now;
+            round = {node.attribute("id").as_int(),
+                     node.attribute("prize").as_int(),
+                     std::min(server.now(), server.momentOf(node.attribute("since").as_llong())),
+                     node.attribute("runs").as_bool(),
+                     {}};
             for (const pugi::xml_node row : node.children("row"))
                 if (const int user = row.attribute("user").as_int(); people_.find(user))  // guests are forgotten
-                    contest.now.rows.push_back(
-                        {user, row.attribute("value").as_double(), row.attribute("games").as_int()});
-            sort(contest.now);  // older files have them by their value alone
-            lastId_ = std::max(lastId_, contest.now.id);
+                    round.rows.push_back({user, row.attribute("value").as_double(), row.attribute("games").as_int()});
+            sort(round);  // older files have them by their value alone
+            lastId_ = std::max(lastId_, round.id);
         }
+        for (auto& [key, contest] : contests_)
+            if (!contest.now.id) open(contest);
         for (const pugi::xml_node node : state.children("invited"))
             invited_[node.attribute("user").as_int()] =
                 std::min(server.now(), server.momentOf(node.attribute("since").as_llong()));
@@ -114,6 +118,7 @@ private:
         int game = 0;
         std::string name;
         Round now, last;
+        std::int64_t ended = 0;               // when the last round did
         std::map<int, std::int64_t> readers;  // players who looked at it, and until when they get updates
     };
 
@@ -176,29 +181,49 @@ private:
         for (int place = 1; place <= players; ++place) {
             const int user = contest.now.rows[static_cast<std::size_t>(place) - 1].user;
             if (people_.isBot(user)) continue;  // made-up people get no prizes
-            if (place <= 3)
-                reward(contest, user, place);
-            else if (contest.name == "win")  // the other competition ends in the same moment
-                write(user, [&](bool russian) {
-                    return fmt::format(
-                        fmt::runtime(russian ? "{}: {}-е место из {} в турнире. Уже идёт следующий"
-                                             : "{}: place {} of {} in the tournament. The next one has begun"),
-                        titleOf(contest, russian), place, players);
-                });
+            const int medal = place <= 3 ? reward(contest, user, place) : 0;
+            // The two competitions of a game end in the same moment: one letter, about the better place.
+            const int other = placeBeside(contest, user);
+            if (!server.options().greets || (other && (other < place || (other == place && contest.name != "win"))))
+                continue;
+            letters_[user].push_back(server.now());
+            server.service<Contacts>().answer(
+                People::house, user, resultOf(contest, people_.find(user)->interface == "ru", place), 0, medal);
         }
         contest.last = contest.now;
+        contest.ended = server.now();
         announce("/gamer/competition_end", contest);
         open(contest);
     }
-    void reward(const Contest& contest, int winner, int place) {
+    /// The player's place in the game's other competition, if that ends now, too. 0 if there is none.
+    int placeBeside(const Contest& contest, int user) const {
+        const auto found = contests_.find({contest.game, contest.name == "win" ? "rate" : "win"});
+        if (found == contests_.end()) return 0;
+        const Contest& other = found->second;
+        const bool endsNow = other.now.runs && server.now() - other.now.since > playing;
+        return own(endsNow ? other.now : other.ended == server.now() ? other.last : Round(), user).second;
+    }
+    /// The own place, and the first three with their results.
+    std::string resultOf(const Contest& contest, bool russian, int place) const {
+        const auto& rows = contest.now.rows;
+        std::string text = fmt::format(fmt::runtime(russian ? "{}: {}-е место из {}" : "{}: place {} of {}"),
+                                       nameOf(contest, russian), place, std::ranges::count_if(rows, &Row::counts));
+        for (std::size_t i = 0; i < 3 && i < rows.size() && rows[i].counts(); ++i)
+            text += fmt::format("\n{}. {}: {}", i + 1, people_.find(rows[i].user)->nick,
+                                inThousands(static_cast<int>(std::lround(rows[i].value))));
+        return text;
+    }
+    /// Returns the id of the medal.
+    int reward(const Contest& contest, int winner, int place) {
         Person& person = *people_.find(winner);
         const int prize = place == 1 ? contest.now.prize : 0;
         if (prize) people_.pay(person, prize);
         paid_ += prize;
         letters_[winner].push_back(server.now());
         constexpr int bronze = 21;  // silver and gold come next
-        server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
-                                         congratulation(contest, person.interface == "ru", place, prize / 100), prize);
+        return server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
+                                                congratulation(contest, person.interface == "ru", place, prize / 100),
+                                                prize);
     }
     /// A word that the client has for a game or a competition.
     std::string wordOf(const char* list, const std::string& name, bool russian) const {
@@ -212,15 +237,21 @@ private:
         return wordOf("top", game->first, russian);
     }
     /// Returns "12 000", with a space at which no line ends.
-    static std::string inThousands(int chips) { return fmt::format("{}\u00A0{:03}", chips / 1000, chips % 1000); }
+    static std::string inThousands(int chips) {
+        return std::abs(chips) < 1000 ? std::to_string(chips)
+                                      : fmt::format("{}\u00A0{:03}", chips / 1000, std::abs(chips) % 1000);
+    }
+    /// Returns "Roulette, “Most chips won”".
+    std::string nameOf(const Contest& contest, bool russian) const {
+        return fmt::format(fmt::runtime(russian ? "{}, «{}»" : "{}, “{}”"), titleOf(contest, russian),
+                           wordOf("competition", contest.name == "win" ? "titleTop" : "titleProgress", russian));
+    }
     std::string congratulation(const Contest& contest, bool russian, int place, int chips) const {
-        const char* title = contest.name == "win" ? "titleTop" : "titleProgress";
         static constexpr const char* places[][2] = {{"First", "Первое"}, {"Second", "Второе"}, {"Third", "Третье"}};
         std::string note = fmt::format(fmt::runtime(russian ? "{} место" : "{} place"), places[place - 1][russian]);
         if (chips) note += fmt::format(fmt::runtime(russian ? " и {} фишек" : " and {} chips"), inThousands(chips));
         // Narrow windows show only the beginning of the note.
-        return note + fmt::format(fmt::runtime(russian ? ". {}, «{}»" : ". {}, “{}”"), titleOf(contest, russian),
-                                  wordOf("competition", title, russian));
+        return note + ". " + nameOf(contest, russian);
     }
 
     /// Tells players who don't know it that they take part, once in an evening. The letter says the same as the
@@ -273,9 +304,14 @@ private:
             if (path == std::string_view("/gamer/competition_run")) fill(node, contest.now, 20);
         });
     }
-    void tellReaders(Contest& contest) {
+    /// Tells those who look at the competition, and all who take part: their clients notice who loses the lead.
+    void tellPlayers(Contest& contest) {
         std::erase_if(contest.readers, [this](const auto& reader) { return reader.second < server.now(); });
-        for (const auto& [user, until] : contest.readers)
+        std::set<int> players;
+        for (const auto& [user, until] : contest.readers) players.insert(user);
+        for (const Row& row : contest.now.rows)
+            if (!people_.isBot(row.user)) players.insert(row.user);
+        for (const int user : players)
             server.push(server.sessionsOf(user), "/gamer/competition_update",
                         [&](pugi::xml_node push) { describe(push, contest, user, false, 20); });
     }

@@ -75,14 +75,19 @@ void Contacts::relations() {
         }
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
-            if (!text.told) deliver(text, owner, true);
-        // Clients that were closed have forgotten earlier gifts. They put these between the letters, by their dates.
-        for (const Keepsake& gift : people_.find(owner)->gifts)
-            if (!gift.unseen && find(owner, gift.from))
-                this->server.push(*call.session, "/contact/message_gift", [&](pugi::xml_node command) {
-                    put(command.append_child("contact"), "guid", guid(), "userFrom", gift.from, "message", gift.id,
-                        "message_date", gift.since, "message_new", 0);
-                });
+            if (!text.told && !text.award) deliver(text, owner, true);
+        // Clients that were closed have forgotten earlier gifts and medals. They put these between the letters, by
+        // their dates.
+        const auto repeat = [&](const char* path, const std::vector<Keepsake>& items) {
+            for (const Keepsake& item : items)
+                if (!item.unseen && find(owner, item.from))
+                    this->server.push(*call.session, path, [&](pugi::xml_node command) {
+                        put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id,
+                            "message_date", item.since, "message_new", 0);
+                    });
+        };
+        repeat("/contact/message_gift", people_.find(owner)->gifts);
+        repeat("/contact/message_award", people_.find(owner)->awards);
     });
     for (const char* path : {"/contact/add", "/contact/change", "/contact/del"})
         on(path, [this, path, removes = std::string_view(path).ends_with("del")](Call& call, pugi::xml_node asked) {
@@ -144,14 +149,15 @@ Contacts::Text& Contacts::add(int user, Text text) {
     return texts.emplace_back(std::move(text));
 }
 
-void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
+void Contacts::write(int from, int to, const std::string& message, const std::string& context, int award) {
     for (const int user : {from, to}) {
         if (people_.find(user)->isBot || user == People::house) continue;
         if (user == from)  // an answer means that the letters before it were read
             for (Text& text : texts_[user])
                 if (text.from == to) text.answered = true;
         Text& text = add(user, {from, to, message, context, server.dateTime(), guid()});
-        if (!listeners(user).empty()) deliver(text, user, false);
+        text.award = award;
+        if (!award && !listeners(user).empty()) deliver(text, user, false);
     }
 }
 
@@ -187,14 +193,15 @@ void Contacts::look() {
     seen_ = std::move(now);
 }
 
-void Contacts::award(Person& person, int kind, int game, const std::string& note, int prize) {
+int Contacts::award(Person& person, int kind, int game, const std::string& note, int prize) {
     person.awards.insert(person.awards.begin(), {people_.nextItem(), kind, person.id, People::house, game, prize,
                                                  server.dateTime(), server.dateTime(-centuryOfDays), note});
     gave("award", person.awards.front());
+    return person.awards.front().id;
 }
 
-void Contacts::answer(int from, int to, const std::string& text, std::int64_t till) {
-    write(from, to, wire::escape(text), "");
+void Contacts::answer(int from, int to, const std::string& text, std::int64_t till, int award) {
+    write(from, to, wire::escape(text), "", award);
     texts_[to].back().till = till;
 }
 
@@ -245,11 +252,14 @@ void Contacts::promotion() {
                 for (const std::string& id : wire::split(asked.child(kind).attribute("ids").value(), ','))
                     for (Keepsake& item : items) {
                         if (item.id != wire::number(id) || !std::exchange(item.unseen, false)) continue;
-                        // Clients show the award in the talk until they are closed. From the next visit on its note
-                        // stands there instead.
-                        if (item.from == People::house && !item.note.empty())
-                            add(person.id, {item.from, person.id, wire::escape(item.note), "", item.since, guid(), true,
-                                            comingVisit});
+                        if (item.from == People::house &&
+                            !find(person.id, item.from))  // the medal stands in their talk
+                            set(person.id, item.from, "neutral", "/contact/add");
+                        for (Text& text : texts_[person.id])
+                            if (text.award == item.id) {
+                                text.award = 0;
+                                if (!listeners(person.id).empty()) deliver(text, person.id, false);
+                            }
                     }
             };
             approve("award", person.awards);
@@ -292,7 +302,7 @@ void Contacts::save(pugi::xml_node state) const {
         for (const Text& text : texts) {
             pugi::xml_node letter = state.append_child("letter");
             put(letter, "of", owner, "from", text.from, "to", text.to, "text", text.message, "context", text.context,
-                "date", text.date, "guid", text.guid, "answered", text.answered);
+                "date", text.date, "guid", text.guid, "answered", text.answered, "award", text.award);
             if (text.till) put(letter, "till", server.dateOf(text.till));
         }
 }
@@ -308,7 +318,8 @@ void Contacts::load(pugi::xml_node state) {
             {node.attribute("from").as_int(), to, node.attribute("text").value(), node.attribute("context").value(),
              node.attribute("date").value(), known.empty() ? guid() : known,
              node.attribute("answered").as_bool(node.attribute("visits").as_int() > 1), 0,
-             node.attribute("till") ? server.momentOf(node.attribute("till").as_llong()) : 0});
+             node.attribute("till") ? server.momentOf(node.attribute("till").as_llong()) : 0,
+             node.attribute("award").as_int()});
     }
 }
 

@@ -120,6 +120,7 @@ void ZQContact::clear() {
     m_awards.clear();
     m_gifts.clear();
     seenGifts_.clear();
+    seenAwards_.clear();
     caughtUp_ = leaves_ = false;
 }
 

@@ -31,6 +31,8 @@ void ZQContact::onUserAward2(ZQEvent& e) {
     const auto data = pushed(e);
     if (!data || isIgnored(data->attrInt("contact.userFrom"))) return;
     const auto record = ZQMUserAward::zqAward(data->attrInt("contact.message"), m_user);
+    if (data->attr("contact.message_new") == "0")
+        seenAwards_[record->m_id()] = data->attr("contact.message_date").value_or("");
     eventSign(record->eventInfoName(), &ZQContact::onUserAward3);
     record->queryInfo();
 }
@@ -86,6 +88,10 @@ void ZQContact::keepsake(const std::shared_ptr<Record>& record, std::int32_t typ
 void ZQContact::userAward(const std::shared_ptr<ZQMUserAward>& award) {
     if (!isOpen() || !m_online || !award || m_receiveAward.contains(award->m_id())) return;
     const bool isNew = m_awards.insert(std::to_string(award->m_id())).second;
+    if (const auto seen = seenAwards_.extract(award->m_id())) {
+        if (isNew) fileAward(award, seen.mapped());
+        return;
+    }
     if (!TournamentWin::placeOf(*award)) return fileAward(award);
     if (isNew) TournamentWin::celebrate(award);
 }
@@ -95,9 +101,9 @@ void ZQContact::awardShown(const std::shared_ptr<ZQMUserAward>& award) {
     fileAward(award);
 }
 
-void ZQContact::fileAward(const std::shared_ptr<ZQMUserAward>& award) {
+void ZQContact::fileAward(const std::shared_ptr<ZQMUserAward>& award, const std::string& seen) {
     if (award->m_userTo()) award->m_userTo()->awardAdd(award, 0, false);
-    keepsake(award, ZQContactMessage::typeUserAward, &ZQContactMessage::m_award);
+    keepsake(award, ZQContactMessage::typeUserAward, &ZQContactMessage::m_award, seen);
 }
 
 void ZQContact::userGift(const std::shared_ptr<ZQMUserGift>& gift) {

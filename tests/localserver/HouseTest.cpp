@@ -273,13 +273,14 @@ TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {
 TEST_F(HouseTest, AMedalIsReadAgainAtTheNextVisit) {
     auto anna = std::make_unique<Guest>(server, "anna");
     const int user = anna->user;
-    const auto letters = [&] {
+    const auto medals = [&] {
         anna->ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", user));
         std::vector<std::string> read;
-        while (const auto push = anna->pushed("/contact/message").child("contact"))
+        while (const auto push = anna->pushed("/contact/message_award").child("contact"))
             read.push_back(push.attribute("message").value() + std::string(push.attribute("message_new").value()));
         return read;
     };
+    const auto medal = [&] { return std::to_string(anna->person().awards[0].id); };
     server.control(fmt::format("give {} award note=first", People::house));
     const auto see = [&] {
         Visitor(server).http("POST", "/promotion.php",
@@ -287,12 +288,10 @@ TEST_F(HouseTest, AMedalIsReadAgainAtTheNextVisit) {
                                          "</notify></data>",
                                          anna->line().keys.key, anna->person().awards[0].id));
     };
+    EXPECT_THAT(medals(), testing::IsEmpty()) << "the promotion script tells of it";
     see();
-    see();
-    ASSERT_TRUE(anna->comeBack());
-    EXPECT_THAT(letters(), testing::IsEmpty()) << "his client shows the medal still";
     anna = std::make_unique<Guest>(server, "anna");
-    EXPECT_THAT(letters(), testing::ElementsAre("first0"));
+    EXPECT_THAT(medals(), testing::ElementsAre(medal() + "0"));
 }
 
 TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
@@ -329,15 +328,31 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     EXPECT_GT(charts.size(), 2u) << "the others play, too";
     loses(3);
     house.control(fmt::format("competition {} win end", game));
-    EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one has begun"));
-    loses(5);
+    const auto result = testing::ElementsAre(
+        testing::MatchesRegex("Roulette, “Most chips won”: place 24 of 24\n1. [^\n]+: [^\n]+\n2. [^\n]+\n3. [^\n]+"));
+    EXPECT_THAT(letters(), result);
+    loses(4);
     EXPECT_THAT(letters(), testing::IsEmpty()) << "once an evening";
     house.control(fmt::format("competition {} win end", game));
-    EXPECT_THAT(letters(), testing::IsEmpty()) << "too soon after the last one";
+    EXPECT_THAT(letters(), testing::IsEmpty()) << "they played too few rounds";
     time += 13 * 60'000;
     anna = std::make_unique<Guest>(house, "anna");
-    EXPECT_THAT(letters(), testing::ElementsAre("Roulette: place 24 of 24 in the tournament. The next one has begun"))
-        << "the other letter isn't true any more";
+    const auto both = letters();
+    ASSERT_EQ(both.size(), 2u) << "the invitation isn't true any more";
+    EXPECT_THAT(both[1], testing::StartsWith("Roulette, “Best rate”: place 24 of 24\n1. "));
+
+    // The winner's letter waits for their medal.
+    house.control(fmt::format("competition {} win run", game));
+    for (int games = 5; games; --games)
+        house.service<People>().played("roulette_europe", {{anna->user, {0, 100'000'000}}});
+    house.control(fmt::format("competition {} win end", game));
+    EXPECT_THAT(letters(), testing::IsEmpty());
+    Visitor(house).http(
+        "POST", "/promotion.php",
+        fmt::format(R"(<data><notify key="{}" cm="add_approve_mobile"><award ids="{}"/></notify></data>)",
+                    anna->line().keys.key, anna->person().awards[0].id));
+    EXPECT_THAT(letters(), testing::ElementsAre(testing::StartsWith(
+                               "Roulette, “Most chips won”: place 1 of 25\n1. anna: 5000\u00A0000\n2. ")));
 }
 
 TEST_F(HouseTest, AFlagFollowsTheCountryOrTheClientsLanguage) {

@@ -7,6 +7,7 @@
 #include "engine/Toggle.h"
 #include "slots/ZQWSlot.h"
 #include "social/chat/ZQContact.h"
+#include "social/chat/ZQContactMessage.h"
 #include "tests/support/Machines.h"
 #include "tests/support/TableHouse.h"
 
@@ -127,6 +128,10 @@ TEST_F(Player, SeesATournamentsMedalAtTheNextVisitAndNeverAgain) {
     EXPECT_FALSE(isMedalSeen());
     comeBack();
     EXPECT_FALSE(house.until([] { return isMedalSeen(); }));
+    const auto& talk = contact().m_historyUser[1004];
+    ASSERT_EQ(talk.size(), 1u);
+    EXPECT_TRUE(talk[0]->m_award && !talk[0]->isUnread()) << "its card still stands in the giver's talk";
+    EXPECT_FALSE(contact().hasAwards());
 }
 
 }  // namespace

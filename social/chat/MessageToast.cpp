@@ -3,6 +3,7 @@
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/FilledText.h"
+#include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Layout.h"
 #include "engine/Screen.h"
@@ -51,6 +52,8 @@ static std::string wordsOf(const ZQContactMessage& message) {
     const std::string title = given ? given->m_name : "", &name = message.m_sender->m_nick();
     if (message.m_award) return message.m_text.empty() ? title : message.m_text;
     if (name.empty()) return "";
+    if (message.m_type == ZQContactMessage::typeOvertaken)
+        return filledText("contact.newsOvertaken", {{"#name#", name}, {"#tournament#", message.m_text}});
     return message.m_gift ? filledText("contact.newsGift", {{"#gift#", title}, {"#name#", name}})
                           : name + ": " + message.m_text;
 }
@@ -102,8 +105,15 @@ void MessageToast::engineLateUpdate() {
                         std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
         // A message whose sender's name isn't known yet doesn't hold up the others.
-        const auto next =
-            std::ranges::find_if(waiting_, [](const auto& one) { return !wordsOf(*one).empty() && !hasToWait(*one); });
+        // A lost lead would tell how a round ended that the table still shows. The table answers with an error then.
+        const auto tellsTooMuch = [this](const ZQContactMessage& message) {
+            if (message.m_type != ZQContactMessage::typeOvertaken) return false;
+            const auto round = eventSend("ZQ_EVENT_ROUND_ASK");
+            return round && round->isError();
+        };
+        const auto next = std::ranges::find_if(waiting_, [&](const auto& one) {
+            return !wordsOf(*one).empty() && !hasToWait(*one) && !tellsTooMuch(*one);
+        });
         if (next != waiting_.end()) {
             shown_ = *next;
             waiting_.erase(next);

@@ -29,7 +29,8 @@ public:
         typeUserAward,
         typeUserGift,
         typeUserCompetition,
-        typeTableMessage  // said to all at the player's table
+        typeTableMessage,  // said to all at the player's table
+        typeOvertaken      // the sender has overtaken the player in the tournament that the text names
     };
     // The subject of a private message.
     static constexpr const char *contextNone = "", *contextBank = "bank", *contextTop = "top";

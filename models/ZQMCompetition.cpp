@@ -85,7 +85,7 @@ std::string ZQMCompetition::read(const ZQDataPtr& comp, Kind kind) {
     if (kind == End) {
         side.prize = side.selfPlace = 0;
         side.selfValue = 0;
-        side.selfProgress = "0:5:0";
+        side.selfProgress = "0/5";
     } else {
         readRunning(*comp, kind, side);
         if (kind != Run) readOwn(*comp, kind, side);

@@ -121,7 +121,9 @@ void ZQVCompetition::release() {
 
 /// Earlier requests are never answered.
 void ZQVCompetition::onSessionOpen(ZQEvent& e) {
-    if (!e.isError()) askAll();
+    if (e.isError()) return;
+    topTab->askAnew();
+    progressTab->askAnew();
 }
 
 static ZQDataPtr competitionAnnounced(const ZQEvent& e) {

@@ -56,7 +56,7 @@ TEST_F(Competition, KnowsTheOwnStanding) {
     model.info(about("rate", R"(complete="2147483647:1")"));
     EXPECT_EQ(model.m_procentRate, INT32_MAX);
     model.end(about("rate", ""));
-    EXPECT_EQ(model.m_selfProgressRate, "0:5:0");
+    EXPECT_EQ(model.m_selfProgressRate, "0/5") << "as it is shown";
     EXPECT_EQ(model.m_selfProcentRate, 50);
     model.result(about("rate", R"(prize="9900" user_value="3" user_place="2" chart="1:5:2:3")"));
     EXPECT_EQ(model.m_lastPrizeRate, 99);

@@ -1,6 +1,7 @@
 // The board with a game's competitions: how often it asks the server, and what it shows when one has ended.
 #include "app/ZQConfig.h"
 #include "engine/Image.h"
+#include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "localserver/People.h"
 #include "localserver/Server.h"
@@ -33,14 +34,27 @@ struct CompetitionBoard : Player {
     }
     /// Sets the server's answers about the competition "win", for the most chips won. Requests about the other one
     /// fail.
-    void answer(const std::string& word, const std::string& attributes) {
-        house.server().on("/gamer/competition_" + word, [this, word, attributes](localserver::Call& call) {
+    void answer(const std::string& word, const std::string& attributes, int id = 3) {
+        house.server().on("/gamer/competition_" + word, [this, word, attributes, id](localserver::Call& call) {
             const auto asked = call.data.child("competition");
             if (refuses || asked.attribute("name").value() != std::string("win")) return void(call.error = 1);
             ++questions[word];
-            const std::string text = fmt::format(R"(<competition id="3" game="54" name="win" {}/>)", attributes);
+            const std::string text = fmt::format(R"(<competition id="{}" game="54" name="win" {}/>)", id, attributes);
             call.answer.append_buffer(text.data(), text.size());
         });
+    }
+    void push(const std::string& word, const std::string& attributes) {
+        house.server().push(house.server().sessions(), "/gamer/competition_" + word, [&](pugi::xml_node push) {
+            const std::string text = fmt::format(R"(<competition id="4" game="54" name="win" {}/>)", attributes);
+            push.append_buffer(text.data(), text.size());
+        });
+    }
+    /// The ids of the players in the rows.
+    std::vector<int> rows() {
+        std::vector<int> users;
+        for (const auto* cell : board->topTab->UserPlace->findAll<ZQVCompetitionUserCell>())
+            users.push_back(cell->m_user->m_user->m_id());
+        return users;
     }
     const std::string& shown(const char* name) {
         return board->topTab->object().find(name)->get<engine::Text>()->text();
@@ -75,6 +89,99 @@ TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     EXPECT_EQ(questions["info"], 1);
     house.run(15);
     EXPECT_EQ(questions["info"], 2) << "the next one";
+}
+
+TEST_F(CompetitionBoard, KeepsTheLastChartUntilTheNextOneBegins) {
+    const auto open = [this] {
+        board->unsignUpdate();
+        board->showGame("blackjack_sixdeck");
+        house.run(1);
+    };
+    answer("info",
+           R"(status="wait" prize="7" duration="0:600000" progress="4:10" list="0:1002:5:1:5:20" )"
+           R"(chart="0:1002:5:1:5:20" user_value="0" user_progress="2:5:40" user_place="0")",
+           4);
+    answer("result", R"(prize="500000" chart="1:1001:900:5:5:100;2:1003:9:5:5:100" user_value="0" user_place="0")");
+    open();
+    EXPECT_THAT(rows(), testing::ElementsAre(1001, 1003));
+    EXPECT_EQ(shown("Timer"), "4/10");
+    EXPECT_THAT(shown("Rules"), testing::EndsWith("2 of 5."));
+    push("run", R"(duration="0:600000" progress="10:10" list="0:1002:5:1:5:20" chart="")");
+    house.run(1);
+    EXPECT_THAT(rows(), testing::ElementsAre(1002));
+
+    // A server that knows no earlier one describes the one that gathers players, or refuses.
+    answer("result", R"(prize="7" chart="1:1003:9:5:5:100" user_value="0" user_place="0")", 4);
+    open();
+    EXPECT_THAT(rows(), testing::ElementsAre(1002));
+    house.server().on("/gamer/competition_result", [](localserver::Call& call) { call.error = 1; });
+    open();
+    EXPECT_THAT(rows(), testing::ElementsAre(1002));
+}
+
+TEST_F(CompetitionBoard, ScrollsToTheOwnRow) {
+    const auto update = [this](int place) {
+        std::string chart;
+        for (int i = 1; i <= 10; ++i)
+            chart += fmt::format("{}:{}:{}:5:5:100;", i, i == place ? session().id() : 1000 + i, 100 - i);
+        push("update", fmt::format(R"(progress="10:10" duration="0:600000" chart="{}" user_value="1" )"
+                                   R"(user_progress="5:5:100" user_place_chart="{}")",
+                                   chart, place));
+        house.run(1);
+    };
+    const auto isInView = [this] {
+        for (const auto* cell : board->topTab->UserPlace->findAll<ZQVCompetitionUserCell>()) {
+            const engine::Transform& view = board->topTab->UserPlace->parent()->transform();
+            const engine::Rect row = cell->transform().boundsIn(view);
+            if (cell->m_user->m_user->isMe()) return row.y >= view.rect().y - 1 && row.top() <= view.rect().top() + 1;
+        }
+        return false;
+    };
+    house.run(1);
+    update(10);
+    EXPECT_TRUE(isInView());
+    update(1);
+    EXPECT_TRUE(isInView());
+    board->topTab->find<engine::ScrollView>("Rows")->setNormalizedPosition({0, 0});
+    ASSERT_FALSE(isInView());
+    update(1);
+    EXPECT_FALSE(isInView()) << "the player looks at other rows";
+}
+
+TEST_F(CompetitionBoard, ALostLeadIsToldOnceEachTime) {
+    const auto update = [this](int place, const char* progress = "10:10") {
+        push("update", fmt::format(R"(progress="{}" duration="0:600000" chart="1:{}:900:5:5:100" user_value="1" )"
+                                   R"(user_progress="5:5:100" user_place_chart="{}")",
+                                   progress, place == 1 ? session().id() : 1000 + place, place));
+        house.run(0.5);
+    };
+    const auto news = [] {
+        const auto found = engine::Steps::find("MessageToast/Body/text");
+        return found.empty() ? "" : found[0]->get<engine::Text>()->text();
+    };
+    house.server().control("nick 1002 Rada; nick 1003 Anna");
+    house.run(3);
+    update(3);
+    EXPECT_EQ(news(), "") << "the player hasn't led";
+    update(1, "9:10");
+    update(2, "9:10");
+    EXPECT_EQ(news(), "") << "it hasn't begun";
+    update(3);
+    ASSERT_TRUE(house.until([&] { return news() != ""; }));
+    EXPECT_EQ(news(), "Anna is ahead of you now! Blackjack, “Most chips won”");
+    update(2);
+    house.run(6);
+    EXPECT_EQ(news(), "") << "they know";
+    update(1);
+    update(2);
+    EXPECT_TRUE(news().starts_with("Rada is")) << news();
+    update(1);
+    EXPECT_EQ(news(), "") << "the player leads again";
+    update(2);
+    EXPECT_TRUE(news().starts_with("Rada is")) << news();
+    push("end", "");
+    house.run(0.5);
+    EXPECT_EQ(news(), "");
 }
 
 TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {

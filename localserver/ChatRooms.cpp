@@ -141,11 +141,18 @@ private:
         return users[static_cast<std::size_t>(talk_.draw(0, static_cast<int>(users.size()) - 1))];
     }
 
+    /// Says a sentence of this topic, unless the player has read them all.
+    bool sayOne(const char* topic, const std::string& room, int speaker, int user) {
+        const std::string text = talk_.say(topic, speaker, user);
+        if (!text.empty()) post(room, speaker, wire::escape(text));
+        return !text.empty();
+    }
+
     /// Lets somebody greet or praise the player later, in place of what they would have heard next in this room. An
     /// answer to the player's own words comes first: then nothing else is said.
     void saySoon(const std::string& room, int user, int milliseconds, std::function<void()> act) {
         Next& next = next_[{room, user}];
-        if (next.topic) return;
+        if (next.remark.topic) return;
         server.cancel(next.timer);
         next.timer = server.after(milliseconds, std::move(act));
     }
@@ -153,7 +160,7 @@ private:
     /// One of the made-up people in the room answers. If there are at least three, a second one sometimes does, too.
     void reply(const std::string& room, int user) {
         const Next heard = next_.extract({room, user}).mapped();
-        const Topic* topic = heard.topic;
+        const Topic& topic = *heard.remark.topic;
         std::vector<int> others = companyOf(room, user);
         if (others.empty()) return;
         int speaker = anyOf(others);
@@ -164,17 +171,22 @@ private:
             speaker = heard.to;
         else if (last != said_[room].rend() && talk_.draw(0, 2))
             speaker = last->from;  // whoever spoke last goes on
-        const std::string text = talk_.answer(speaker, user, *topic);
+        const Topic* meeting = talk_.meet({speaker, user}, heard.remark);
+        // Whoever can't play leaves the answer to somebody else, unless the player has named them.
+        for (std::size_t i = 0; (topic.meets || topic.comes) && !meeting && !heard.to && i < others.size(); ++i)
+            if ((meeting = talk_.meet({others[i], user}, heard.remark))) speaker = others[i];
+        const std::string text = talk_.answer({speaker, user}, heard.remark, meeting);
         if (text.empty()) return;
         greeted_[user] = server.now();
         post(room, speaker, wire::escape(text));
-        const bool isCommon = *topic->words && topic->then != Topic::Then::company && !topic->matters;
-        if (others.size() < 3 || !isCommon || talk_.draw(0, 2)) return;
-        saySoon(room, user, talk_.draw(1000, 3000), [this, room, user, speaker, topic] {
+        if (others.size() < 3 || !topic.isCommon() || talk_.draw(0, 2)) return;
+        saySoon(room, user, talk_.draw(1000, 3000), [this, room, user, speaker, remark = heard.remark] {
             std::vector<int> rest = companyOf(room, user);
             std::erase(rest, speaker);
-            const std::string more = rest.empty() ? "" : talk_.second(user, *topic);
-            if (!more.empty()) post(room, anyOf(rest), wire::escape(more));
+            if (rest.empty()) return;
+            const int second = anyOf(rest);
+            const std::string more = talk_.second({second, user}, remark);
+            if (!more.empty()) post(room, second, wire::escape(more));
         });
     }
 
@@ -187,8 +199,7 @@ private:
             const auto [last, first] = greeted_.try_emplace(user);
             if (!first && server.now() - last->second < pause) return;
             last->second = server.now();
-            const std::string text = talk_.greeting(*people_.find(user));
-            if (!text.empty()) post(room, anyOf(others), wire::escape(text));
+            sayOne("greeting", room, anyOf(others), user);
         });
     }
 
@@ -196,10 +207,7 @@ private:
     void welcome(const std::string& room, int user, int host) {
         saySoon(room, user, talk_.draw(3000, 5000), [this, room, user, host] {
             if (!isIn(room, user) || !isIn(room, host)) return;
-            const std::string text = talk_.greeting(*people_.find(user));
-            if (text.empty()) return;
-            greeted_[user] = server.now();
-            post(room, host, wire::escape(text));
+            if (sayOne("greeting", room, host, user)) greeted_[user] = server.now();
         });
     }
 
@@ -212,8 +220,7 @@ private:
         last->second = server.now();
         saySoon(room, user, talk_.draw(9000, 11'000), [this, room, user] {
             const std::vector<int> others = companyOf(room, user);
-            const std::string text = others.empty() ? "" : talk_.praise(*people_.find(user));
-            if (!text.empty()) post(room, anyOf(others), wire::escape(text));
+            if (!others.empty()) sayOne("praise", room, anyOf(others), user);
         });
     }
 
@@ -278,14 +285,14 @@ private:
                 post(room, user, text, gift);
                 Next& next = next_[{room, user}];
                 const bool isHeard = !gift && server.options().greets && !companyOf(room, user).empty();
-                if (!isHeard && next.topic) return;  // the answer to earlier words still comes
-                server.cancel(next.timer);           // a greeting would look like the answer to this
+                if (!isHeard && next.remark.topic) return;  // the answer to earlier words still comes
+                server.cancel(next.timer);                  // a greeting would look like the answer to this
                 if (!isHeard) return;
                 const std::string words = wire::unescape(text);
-                const Topic* topic = &talk_.read(user, words);
-                next.topic = next.topic ? std::min(next.topic, topic) : topic;
-                for (const int other : companyOf(room, user))
-                    if (words.find(people_.find(other)->nick) != words.npos) next.to = other;
+                const std::vector<int> others = companyOf(room, user);
+                const Remark remark = talk_.read(user, words, others);
+                if (!next.remark.topic || remark.topic <= next.remark.topic) next.remark = remark;
+                if (const int named = talk_.namedIn(words, others)) next.to = named;
                 next.timer = server.after(talk_.draw(3000, 7000), [this, room, user] { reply(room, user); });
             });
     }
@@ -301,8 +308,8 @@ private:
     /// What a player will hear next in a room: a greeting, praise, or the answer to what they said there.
     struct Next {
         Server::Timer timer = 0;
-        const Topic* topic = nullptr;  // of what the player said, null if this isn't an answer
-        int to = 0;                    // whom the player named
+        Remark remark;  // what the player said; without a topic if this isn't an answer
+        int to = 0;     // whom the player named
     };
     std::map<std::pair<std::string, int>, Next> next_;     // by room and player
     std::map<int, std::int64_t> greeted_;                  // when each player was last greeted

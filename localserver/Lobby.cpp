@@ -116,6 +116,16 @@ Table& Lobby::open(Room& room, int creator, int id) {
     return table;
 }
 
+Table& Lobby::openToAll(Room& room, int bet) {
+    Table& table = open(room);
+    table.bet = bet;
+    table.password.clear();
+    table.observe = true;
+    table.status = ordinary;
+    changed(table);
+    return table;
+}
+
 void Lobby::close(Table& table) {
     Room& room = *table.room;
     server.push(sessionsAt(table), "/lobby/table_drop");
@@ -290,14 +300,20 @@ std::set<int> Lobby::awaited(const Table& table) {
     return coming;
 }
 
-Table* Lobby::receive(Person& host, const Person& player, const std::string& handle) {
+Table* Lobby::receive(Person& host, const Person& player, const std::string& handle, int bet) {
+    const auto has = [](const Room& room, int price) {
+        const auto& bets = room.rules.bets;
+        return std::find(bets.begin(), bets.end(), price) != bets.end();
+    };
     const auto suits = [&](const Table& table) {
         const auto& bets = table.room->rules.bets;
         const std::int64_t evening = std::int64_t{eveningBets} * table.bet;
-        return (handle.empty() || table.room->handle == handle) && table.places.size() > 1 && table.ruled &&
+        const bool isWished = bet && bet <= player.balance && has(*table.room, bet);
+        return table.room->handle.starts_with(handle) && table.places.size() > 1 && table.ruled &&
                table.password.empty() && table.observe && !table.option("oneplay") &&
-               (evening <= player.balance || table.bet <= *std::min_element(bets.begin(), bets.end())) &&
-               (evening <= host.balance || table.has(host.id));
+               (isWished ? table.bet == bet
+                         : (evening <= player.balance || table.bet <= *std::min_element(bets.begin(), bets.end())) &&
+                               (evening <= host.balance || table.has(host.id)));
     };
     Table* place = table(static_cast<int>(wire::number(host.table)));
     if (!place || (!place->hosts.count(host.id) && !place->has(player.id) && !suits(*place))) {
@@ -308,6 +324,9 @@ Table* Lobby::receive(Person& host, const Person& player, const std::string& han
                 if (suits(table) && !table.played && table.hosts.empty() && table.waiters.empty() &&
                     sessionsAt(table).empty())
                     open.push_back(&table);
+        for (auto& [key, room] : rooms_)
+            if (open.empty() && bet && bet <= player.balance && room.handle.starts_with(handle) && has(room, bet))
+                open.push_back(&openToAll(room, bet));
         if (open.empty()) return nullptr;
         if (place) leave(*place, host);
         place = open[static_cast<std::size_t>(host.id) % open.size()];
@@ -320,6 +339,20 @@ Table* Lobby::receive(Person& host, const Person& player, const std::string& han
     const int seats = static_cast<int>(place->places.size());
     for (int seat = 1; host.table.empty() && seat <= seats; ++seat) sit(*place, host, seat);
     return place->seated() < seats ? place : nullptr;
+}
+
+bool Lobby::visit(Person& guest, const Person& player) {
+    Table* to = table(static_cast<int>(wire::number(player.table)));
+    Table* from = table(static_cast<int>(wire::number(guest.table)));
+    if (still_ || !to || to == from || !to->ruled || to->option("oneplay") || (from && from->played)) return false;
+    // Waiting players come first, and so does the player who watches here.
+    const auto free = to->places.size() - static_cast<std::size_t>(to->seated());
+    const bool isSeated = std::find(to->places.begin(), to->places.end(), player.id) != to->places.end();
+    if (free <= to->waiters.size() + (isSeated ? 0 : 1)) return false;
+    if (from) leave(*from, guest);
+    to->hosts[guest.id].insert(player.id);
+    for (int seat = 1; guest.table.empty(); ++seat) sit(*to, guest, seat);
+    return true;
 }
 
 void Lobby::release(const Person& host, const Person& player) {
@@ -554,14 +587,7 @@ void Lobby::answers() {
             const auto asked =
                 std::find_if(bets.begin(), bets.end(), [&](int bet) { return bet / room.rules.chips == price; });
             const int bet = asked == bets.end() ? least : *asked;
-            if (person.balance >= bet) {
-                cheapest = &open(room);
-                cheapest->bet = bet;
-                cheapest->password.clear();
-                cheapest->observe = true;
-                cheapest->status = ordinary;
-                changed(*cheapest);
-            }
+            if (person.balance >= bet) cheapest = &openToAll(room, bet);
         }
         if (cheapest)
             join(call, *cheapest, person, false);

@@ -72,9 +72,13 @@ public:
     void free(Table& table);
     /// Lets made-up people come or go between two rounds. They leave a seat free.
     void mingle(Table& table);
-    /// Makes a made-up host wait for a player until release(), at a table of the game `handle` if it is given. Null
-    /// while no seat is free there, or while the host can't leave another table: that happens only between two rounds.
-    Table* receive(Person& host, const Person& player, const std::string& handle = {});
+    /// Makes a made-up host wait for a player until release(). `handle` is the game, or the beginning of its handle,
+    /// and `bet` that of the table, in hundredths of a chip, if the player wishes for one. Null while no seat is free
+    /// there, or while the host can't leave another table: that happens only between two rounds.
+    Table* receive(Person& host, const Person& player, const std::string& handle = {}, int bet = 0);
+    /// Makes a made-up person sit down at the player's table until release(). False if no seat is free there, or if the
+    /// person can't leave another table.
+    bool visit(Person& guest, const Person& player);
     void release(const Person& host, const Person& player);
     /// Gives a made-up host who waits for a player here enough money to go on.
     void support(const Table& table, Person& host);
@@ -98,6 +102,7 @@ private:
     std::string counts(const std::string& keys);
     void move();
     void seatBots(Table& table, int free);
+    Table& openToAll(Room& room, int bet);
     Person* idler(const Table& table);
     static std::set<int> awaited(const Table& table);
     Room& meant(const Command& command);

@@ -1,37 +1,65 @@
 #pragma once
-#include <span>
+#include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 namespace localserver {
 
-/// A sentence in both languages. "{}" stands for what is played.
+/// A sentence in both languages. "{city}" and the like stand for facts about the speaker.
 struct Saying {
-    const char* english;
-    const char* russian;
+    std::string english, russian;
+    std::string game = {};  // the game that it is about; empty for most
 };
 
-/// Something that players write about, and what made-up people answer.
+/// Something that players write about, and what made-up people answer. `localserver/talk.txt` explains the fields.
 struct Topic {
-    enum class Then {
-        nothing,
-        invitation,  // an invitation that nobody has asked for may follow
-        company,     // the player asks for company: the answer is an invitation, if the speaker can wait at a table
-        quiet        // nobody invites the player for a while
+    /// A word, or several in a row. Letters of all alphabets take one byte each here.
+    struct Phrase {
+        std::vector<std::string> words;
+        bool isWhole = false;  // nothing else may stand in the letter
     };
 
-    /// Words and phrases that belong to the topic, in small letters, without apostrophes, separated by commas. "hey*"
-    /// begins a word, "=ok" is the whole letter. Empty for letters that no topic fits.
-    const char* words;
-    std::span<const Saying> answers;  // if there are none, nobody answers
-    Then then = Then::nothing;
-    bool matters = false;  // its answers are given again once all have been used; other topics go on with neutral()
+    std::string name;
+    std::vector<Phrase> phrases;
+    std::vector<Saying> answers;  // if there are none, nobody answers
+    bool isGame = false, quiet = false, matters = false, invites = false, meets = false, comes = false, shared = false;
+
+    /// Whether a second person may add something.
+    bool isCommon() const { return !phrases.empty() && !matters && !meets && !comes; }
 };
 
-/// The topic of a letter; there is one for any letter. The more important of two topics has the lower address.
-const Topic& topicOf(std::string_view letter);
-/// For players who come in.
-std::span<const Saying> greetings();
-/// For any letter whose own answers have all been given.
-std::span<const Saying> neutral();
+/// What was found in a player's letter.
+struct Remark {
+    enum class Language { unknown, english, russian };
+
+    const Topic* topic = nullptr;  // the more important of two topics has the lower address
+    const Topic* game = nullptr;   // that the letter names
+    int bet = 0;                   // the bet that it names, in chips
+    Language language = Language::unknown;
+};
+
+/// The topics of small talk, read from a file. A file with a mistake throws a std::runtime_error that names the line.
+class SmallTalk {
+public:
+    explicit SmallTalk(const std::string& file);
+
+    Remark read(std::string_view letter) const;
+    /// Whether a letter has this word, in capitals or small letters.
+    bool names(std::string_view letter, std::string_view word) const {
+        return wordsOf(letter).find(wordsOf(word)) != std::string::npos;
+    }
+    const Topic& topic(std::string_view name) const;
+    /// The game whose rooms have this handle. Null for games that nobody plays together.
+    const Topic* gameOf(std::string_view handle) const;
+
+private:
+    std::string wordsOf(std::string_view text, std::string_view marks = {}) const;
+    void readLine(const std::string& line);
+
+    std::vector<std::pair<std::string, std::string>> same_;  // a word's other form, and the form that phrases use
+    std::vector<Topic> topics_;
+    std::string game_;  // of the sentences that are being read
+};
 
 }  // namespace localserver

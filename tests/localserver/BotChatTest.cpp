@@ -2,9 +2,10 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "Guest.h"
-#include "localserver/SmallTalk.h"
+#include "localserver/BotChat.h"
 
 using namespace localserver;
 
@@ -24,6 +25,7 @@ struct BotChatTest : testing::Test {
         server.reset();
         server = std::make_unique<Server>(options);
     }
+    const SmallTalk& talk() { return server->service<BotChat>().talk(); }
     void pass(int seconds) {
         for (; seconds; --seconds) {
             Visit::time += 1000;
@@ -127,35 +129,127 @@ TEST_F(BotChatTest, AHostKeepsASeatFreeForTenMinutes) {
 }
 
 TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
-    // All letters of a row are about the same topic, and no two rows share one.
-    const std::vector<std::string> rows[] = {
-        {"Hello!", "Hiiii", "good evening all", "Всем привет", "_lang=ru_Здравствуйте"},
-        {"Hello, how are you?", "Fine, thanks. And you?", "Как дела?", "Хорошо, а у вас?"},
-        {"Thank you!", "Thanks for the invitation", "Спасибо большое"},
-        {"No thanks, maybe later", "Нет, спасибо", "Не хочу играть"},
-        {"Bye, thanks for everything", "Good night!", "Пока", "Спокойной ночи"},
-        {"Hi! My dog died today.", "I’m so sad", "Мне грустно", "Плохой день", "My dad had a stroke", ":-(", "(((",
-         "😭"},
-        {"I want to hurt myself", "Не хочу больше жить"},
-        {"I lost everything :(", "Опять не повезло"},
-        {"I won!", "Я выиграла!"},
-        {"Are you a bot?", "r u real??", "Is anybody real here?", "Вы настоящий человек?"},
-        {"How do you like it here?", "Вам здесь нравится?"},
-        {"Hello, how do I play?", "Как играть в блэкджек?"},
-        {"Where are you from?", "Ты откуда?"},
-        {"Let's play!", "Where are you?", "Поиграем вместе?"},
-        {"Shut up, idiot", "kill yourself", "Заткнись", "Пошёл нафиг"},
-        {"Talk to me", "Поболтаем?"},
-        {"lol", ":-P", ":D", "~br", "❤️"},
-        {"What?", "?", "Чего?"},
-        {"What's the weather like?", "Какая у вас погода?"},
-        {"[Max]: \"Hello\"\nIt's raining", "Пока не знаю", "У нас снег"},
+    const std::pair<const char*, std::vector<std::string>> rows[] = {
+        {"greeting", {"Hello!", "Hiiii", "helo every1", "Всем привет", "_lang=ru_Здравствуйте", "ку народ"}},
+        {"how", {"Hello, how are you?", "Fine, thanks. And you?", "Как дела?", "Хорошо, а у вас?", "kak dela"}},
+        {"thanks", {"Thank you!", "Thanks for the invitation", "Спасибо большое"}},
+        {"busy", {"No thanks, maybe later", "Нет, спасибо", "Не хочу играть"}},
+        {"bye", {"Bye, thanks for everything", "Good night!", "Пока", "Спокойной ночи", "gtg dinner"}},
+        {"sympathy",
+         {"Hi! My dog died today.", "I’m so sad", "Мне грустно", "Плохой день", "My dad had a stroke", ":-(", "(((",
+          "😭", "my dad passed last week"}},
+        {"despair",
+         {"I want to hurt myself", "Не хочу больше жить", "fuck it, i just want it all to end",
+          "помогите я больше не могу"}},
+        {"debts", {"took another loan to play lol", "i owe 20 grand from gambling", "проиграл всю зарплату"}},
+        {"hate", {"all muslims are terrorists", "бабы не умеют играть"}},
+        {"rude", {"Shut up, idiot", "kill yourself", "Заткнись", "Пошёл нафиг"}},
+        {"lost", {"I lost :(", "Опять не повезло", "dealer got 21 AGAIN"}},
+        {"won", {"I won!", "Я выиграла!"}},
+        {"truth", {"Are you a bot?", "r u real??", "Is anybody real here?", "Вы настоящий человек?"}},
+        {"opinion", {"How do you like it here? What is the best game?", "Вам здесь нравится?"}},
+        {"rules", {"Hello, how do I play?", "Как играть в блэкджек?"}},
+        {"double", {"how do i double", "как удвоить"}},
+        {"city", {"Where are you from?", "Ты откуда?"}},
+        {"since", {"how long have you been here", "давно вы тут?"}},
+        {"where", {"Where are you?", "за каким столом сидишь"}},
+        {"company", {"Let's play!", "anyone up for blackjack at 100?", "Поиграем вместе?", "кто в рулетку?"}},
+        {"comes", {"Come to my table!", "приходи ко мне за стол"}},
+        {"chatting", {"Talk to me", "Поболтаем?"}},
+        {"smiles", {"lol", ":-P", ":D", "~br", "❤️"}},
+        {"confusion", {"What?", "?", "Чего?"}},
+        {"question", {"What's the weather like?", "who won the game last night", "Какая у вас погода?"}},
+        {"neutral", {"[Max]: \"Hello\"\nIt's raining", "Пока не знаю", "У нас снег"}},
     };
-    std::set<const Topic*> topics;
-    for (const auto& row : rows) {
-        const Topic& topic = topicOf(row[0]);
-        EXPECT_TRUE(topics.insert(&topic).second) << row[0];
-        for (const std::string& letter : row) EXPECT_EQ(&topicOf(letter), &topic) << letter;
+    for (const auto& [topic, letters] : rows)
+        for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;
+}
+
+TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
+    const std::string file = (folder / "talk.txt").string();
+    const auto refusal = [&file](const std::string& text) -> std::string {
+        std::ofstream(file) << text << "\n[question]\n[neutral]\n";
+        try {
+            const SmallTalk read(file);
+        } catch (const std::runtime_error& error) {
+            return error.what();
+        }
+        return {};
+    };
+    std::filesystem::create_directories(folder);
+    EXPECT_EQ(refusal("you = u\n[hello]\n? hi, hey*\nHi, {name}! | {name}, привет!"), "");
+    for (const char* text : {"you u", "[hello", "[hello] loud", "[hello]\n[hello]", "[hello]\n? !, hey", "[hello]\nHi!",
+                             "[hello]\n@ chess\nHi! | Привет!", "[hello]\nHi, {nick}! | Привет!",
+                             "[hello]\nHi! | Привет!\nHey! | Привет!"})
+        EXPECT_THAT(refusal(text), testing::HasSubstr("talk.txt:")) << text;
+    EXPECT_THROW(SmallTalk("nowhere.txt"), std::runtime_error);
+}
+
+TEST_F(BotChatTest, WhatPeopleSayOfThemselvesIsTrue) {
+    auto anna = enter(*server, "anna");
+    Person& host = *hosts()[3];
+    const auto answer = [&](const char* question) {
+        const auto said = answers(*anna, host.id, question);
+        return said.empty() ? "" : said[0];
+    };
+    EXPECT_THAT(answer("where u from"), testing::HasSubstr(host.city->english));
+    EXPECT_THAT(answer("вы откуда?"), testing::HasSubstr(host.city->russian));
+    EXPECT_THAT(answer("how long have you been here"), testing::HasSubstr(host.registered.substr(0, 4)));
+    const std::string where = answer("anyone up for blackjack at 100?");
+    EXPECT_THAT(where, testing::AllOf(testing::HasSubstr("blackjack"), testing::HasSubstr("100")));
+    ASSERT_TRUE(tableOf(host));
+    EXPECT_EQ(host.handle, "blackjack_sixdeck");
+    EXPECT_EQ(tableOf(host)->bet, 100'00);
+    EXPECT_THAT(answer("how do i play this"), testing::ContainsRegex("21|ox"));
+}
+
+TEST_F(BotChatTest, PlayTogetherLeadsToTheHostBeforeTheAnswerIsTyped) {
+    auto anna = enter(*server, "anna");
+    Person& host = *hosts()[3];
+    write(*anna, host.id, "who wants to play roulette?");
+    EXPECT_EQ(host.handle, "roulette_europe");
+    EXPECT_TRUE(joins(*anna, host));
+}
+
+TEST_F(BotChatTest, AnInvitedPersonComesIfASeatIsFree) {
+    server->control("table_set 900 free=4 room=roulette_europe.1");
+    auto anna = enter(*server, "anna");
+    ASSERT_TRUE(anna->join("roulette_europe", 900) && anna->enter());
+    Person& host = *hosts()[3];
+    answers(*anna, host.id, "Come to my table!");
+    EXPECT_EQ(host.table, "900");
+    pass(5 * 60);
+    EXPECT_EQ(host.table, "900");
+
+    server->control("table_set 900 free=0");
+    Person& other = *hosts()[4];
+    const auto said = answers(*anna, other.id, "Come to my table!");
+    EXPECT_NE(other.table, "900");
+    EXPECT_THAT(said, testing::ElementsAre(testing::HasSubstr("table")));
+}
+
+TEST_F(BotChatTest, ThePlayersOwnWordsDecideTheLanguage) {
+    auto anna = enter(*server, "anna");
+    anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
+    Person& named = *server->service<People>().find(anna->ask("/chat/room_info", R"(<room id="1"/>)")
+                                                        .child("room")
+                                                        .child("users")
+                                                        .child("user")
+                                                        .attribute("id")
+                                                        .as_int());
+    named.nick = "Светлана";
+    for (const char* text : {"Светлана, where are you from?", "Светлана, ты откуда?"}) {
+        anna->ask("/chat/room_message",
+                  fmt::format(R"(<message room_id="1" user_from_id="{}" text="{}"/>)", anna->user, wire::escape(text)));
+        pass(8);
+        const bool isRussian = std::string_view(text).ends_with("ты откуда?");
+        for (int own = 0; own < 2; ++own) {
+            const auto line = anna->pushed("/chat/room_message").child("message");
+            if (line.attribute("user_from_id").as_int() == anna->user) continue;
+            EXPECT_EQ(line.attribute("user_from_id").as_int(), named.id);
+            EXPECT_THAT(wire::unescape(line.attribute("text").value()),
+                        testing::HasSubstr(isRussian ? named.city->russian : named.city->english));
+        }
     }
 }
 
@@ -174,7 +268,7 @@ TEST_F(BotChatTest, ABotSaysSoHoweverOftenItIsAsked) {
     auto anna = enter(*server, "anna");
     const std::string question = "Are you a bot?";
     std::set<std::string> truth;
-    for (const Saying& one : topicOf(question).answers) truth.insert(one.english);
+    for (const Saying& one : talk().topic("truth").answers) truth.insert(one.english);
     for (int i = 0; i < 8; ++i) {
         const auto said = answers(*anna, hosts()[3]->id, question);
         ASSERT_EQ(said.size(), 1u);
@@ -222,7 +316,7 @@ TEST_F(BotChatTest, RemarksBeforeAndAfterAWayOutGetOneAnswer) {
     pass(20);
     int answers = 0;
     std::set<std::string> truth;
-    for (const Saying& one : topicOf("Are you a bot?").answers) truth.insert(one.english);
+    for (const Saying& one : talk().topic("truth").answers) truth.insert(one.english);
     while (const auto line = anna->pushed("/chat/room_message").child("message"))
         if (line.attribute("user_from_id").as_int() != anna->user) {
             ++answers;

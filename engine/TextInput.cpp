@@ -315,13 +315,13 @@ char32_t TextInput::allowed(char32_t character, bool pasted) {
 }
 
 /// The next place for the caret in the direction of `step`. There is none before an invisible character, where a key
-/// would seem to do nothing.
+/// would seem to do nothing, and none within what is shown as one.
 int TextInput::placeBy(int place, int step) const {
     const std::u32string all = toCharacters(text_);
     const int end = static_cast<int>(all.size());
     do place += step;
     while (place > 0 && place < end && content != Content::Password &&
-           glyphs::isUnseen(all[static_cast<std::size_t>(place)]));
+           (!isPlace(place) || glyphs::isUnseen(all[static_cast<std::size_t>(place)])));
     return place;
 }
 
@@ -354,8 +354,8 @@ void TextInput::selectAll() {
 void TextInput::selectWord() {
     const std::u32string all = toCharacters(text_);
     auto from = static_cast<std::size_t>(caret_), to = from;
-    while (from > 0 && isWord(all[from - 1])) --from;
-    while (to < all.size() && isWord(all[to])) ++to;
+    while (from > 0 && isWord(all[from - 1]) && isPlace(static_cast<int>(from) - 1)) --from;
+    while (to < all.size() && isWord(all[to]) && isPlace(static_cast<int>(to) + 1)) ++to;
     anchor_ = static_cast<int>(from);
     moveCaret(static_cast<int>(to), true);
 }
@@ -391,38 +391,64 @@ int nearest(const std::vector<Vec2>& places, Vec2 point, float lineHeight) {
 
 int TextInput::placeAt(Vec2 screen) const {
     if (!label) return 0;
-    return nearest(label->characterPlaces(), Vec2(label->transform().localPoint(Vec3(screen, 0))), label->lineHeight());
+    return fromLabel(
+        nearest(label->characterPlaces(), Vec2(label->transform().localPoint(Vec3(screen, 0))), label->lineHeight()));
+}
+
+/// Whether the caret may stand there: not within what is shown as one.
+bool TextInput::isPlace(int place) const {
+    return begins_.empty() || std::binary_search(begins_.begin(), begins_.end(), place);
+}
+
+/// Returns where the caret's place in the text is among the label's characters.
+int TextInput::toLabel(int place) const {
+    if (begins_.empty()) return place;
+    return static_cast<int>(std::lower_bound(begins_.begin(), begins_.end(), place) - begins_.begin());
+}
+
+int TextInput::fromLabel(int place) const {
+    if (begins_.empty()) return place;
+    return begins_[std::min(static_cast<std::size_t>(place), begins_.size() - 1)];
 }
 
 /// The place `lines` below the caret's.
 int TextInput::placeBeside(int lines) const {
     const auto places = label ? label->characterPlaces() : std::vector<Vec2>();
-    if (caret_ >= static_cast<int>(places.size())) return caret_;
+    const auto caret = static_cast<std::size_t>(toLabel(caret_));
+    if (caret >= places.size()) return caret_;
     const float height = label->lineHeight();
-    return nearest(places,
-                   places[static_cast<std::size_t>(caret_)] + Vec2(0, height * (0.5f - static_cast<float>(lines))),
-                   height);
+    return fromLabel(nearest(places, places[caret] + Vec2(0, height * (0.5f - static_cast<float>(lines))), height));
 }
 
 /// Where the caret's line ends in that direction.
 int TextInput::edgeOfLine(int step) const {
     const auto places = label ? label->characterPlaces() : std::vector<Vec2>();
     const int count = static_cast<int>(places.size());
-    if (caret_ >= count) return caret_;
-    const float line = places[static_cast<std::size_t>(caret_)].y;
-    int edge = caret_;
+    int edge = toLabel(caret_);
+    if (edge >= count) return caret_;
+    const float line = places[static_cast<std::size_t>(edge)].y;
     for (int next = edge + step; next >= 0 && next < count && places[static_cast<std::size_t>(next)].y == line;
          next += step)
         edge = next;
-    return edge;
+    return fromLabel(edge);
 }
 
 void TextInput::showText() {
     if (placeholder) placeholder->setEnabled(text_.empty());
+    begins_.clear();
     if (label) {
         label->tags = false;
-        label->setText(content == Content::Password ? toUtf8(std::u32string(toCharacters(text_).size(), U'•')) : text_);
+        Tracked* receiver = show_.first;
+        if (content == Content::Password)
+            label->setText(toUtf8(std::u32string(toCharacters(text_).size(), U'•')));
+        else if (receiver)
+            begins_ = (receiver->*show_.second)(std::string(text_));
+        else
+            label->setText(text_);
     }
+    // A change may have made one of what stands on both sides of the caret.
+    caret_ = fromLabel(toLabel(caret_));
+    anchor_ = fromLabel(toLabel(anchor_));
     showCaret();
 }
 
@@ -449,10 +475,9 @@ void TextInput::showCaret() {
     places = label->characterPlaces();  // they are seen from the pivot, which has moved
 
     const float height = label->lineHeight();
-    const auto last = places.size() - 1;
-    const auto from = std::min(static_cast<std::size_t>(std::min(caret_, anchor_)), last);
-    const auto to = std::min(static_cast<std::size_t>(std::max(caret_, anchor_)), last);
-    const Vec2 caret = places[std::min(static_cast<std::size_t>(caret_), last)];
+    const auto index = [&](int place) { return std::min(static_cast<std::size_t>(toLabel(place)), places.size() - 1); };
+    const auto from = index(std::min(caret_, anchor_)), to = index(std::max(caret_, anchor_));
+    const Vec2 caret = places[index(caret_)];
     std::size_t shown = 0;
     showMark(shown++, {caret.x, caret.y, caretWidth, height}, ownCaretColor ? caretColor : label->color());
     for (std::size_t begin = from; begin < to;) {
@@ -478,7 +503,7 @@ void TextInput::scrollTo(const std::vector<Vec2>& places) {
     if (!places.empty() && label->object().parent()) {
         const Rect view = label->object().parent()->transform().rect();
         const Vec2 home = Vec2(place.position()) - scrolled_;
-        const Vec2 caret = home + places[std::min(static_cast<std::size_t>(caret_), places.size() - 1)];
+        const Vec2 caret = home + places[std::min(static_cast<std::size_t>(toLabel(caret_)), places.size() - 1)];
         const Vec2 end = home + places.back();
         by = scrolled_;
         if (lines) {

@@ -62,6 +62,16 @@ public:
         addValidator(static_cast<T*>(this), validator);
     }
 
+    /// Lets `show` fill the label in place of this input, for example with one gap for a picture in place of three
+    /// characters. It returns the place in the text where each character of the label begins, and last the text's
+    /// length. The caret only stands at these places, so that what is shown as one is selected and erased as one.
+    /// Passwords are shown as ever.
+    template <class T>
+    void showBy(T* receiver, std::vector<int> (T::*show)(const std::string& text)) {
+        show_ = {receiver, static_cast<Show>(show)};
+        if (running()) showText();
+    }
+
     void pointerDown(PointerEvent& event) override;
     void pointerUp(PointerEvent& event) override;
     void pointerClick(PointerEvent& event) override;
@@ -95,6 +105,7 @@ protected:
 
 private:
     using Validate = char32_t (Tracked::*)(const std::string&, int, char32_t);
+    using Show = std::vector<int> (Tracked::*)(const std::string&);
     struct Validator {
         WeakRef<Tracked> receiver;
         Validate validate;
@@ -112,6 +123,9 @@ private:
     void selectWord();
     int placeAt(Vec2 screen) const;
     int placeBeside(int lines) const;
+    bool isPlace(int place) const;
+    int toLabel(int place) const;
+    int fromLabel(int place) const;
     int edgeOfLine(int step) const;
     std::string selection() const;
     void showText();
@@ -121,6 +135,8 @@ private:
     void showMark(std::size_t index, Rect rect, const Color& color);
 
     std::vector<Validator> validators_;
+    std::pair<WeakRef<Tracked>, Show> show_;
+    std::vector<int> begins_;  // what `show_` has returned; empty if the label shows each character of the text
     bool editing_ = false, untold_ = false;
     bool written_ = false;        // whether the player has changed the text since editing began
     int caret_ = 0, anchor_ = 0;  // what is selected lies between them

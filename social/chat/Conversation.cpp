@@ -16,6 +16,7 @@
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageCell.h"
 #include "social/chat/ZQVChatUserCell.h"
+#include "social/chat/ZQVSmileText.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
@@ -43,6 +44,11 @@ static const auto declaration = engine::Class<Conversation>("Conversation")
 void Conversation::onAwake() {
     m_input->addValidator(this, &Conversation::validateInput);
     m_input->changed.connect(this, &Conversation::fitLine);
+    if (!m_input->label) return;
+    auto* smileys = m_input->label->object().add<ZQVSmileText>();
+    smileys->m_textField = m_input->label;
+    smileys->m_still = true;
+    m_input->showBy(smileys, &ZQVSmileText::setText);
 }
 
 void Conversation::onStart() {
@@ -202,8 +208,11 @@ void Conversation::append(const std::string& text) {
     goOnWriting();
 }
 
+/// Does nothing if the input has no room for the whole sign: half of it would mean nothing.
 void Conversation::onTextAddSmile(const std::string& sign) {
-    if (mayWrite()) append(" " + sign + " ");
+    const std::string added = " " + sign + " ";
+    const auto length = static_cast<int>(utf16::length(m_input->text() + added));
+    if (mayWrite() && (!m_input->limit || length <= m_input->limit)) append(added);
 }
 
 void Conversation::onUserShortPress1(const User& sender, const std::string& text) {

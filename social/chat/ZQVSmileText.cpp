@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <numeric>
+
 #include "engine/Class.h"
 #include "engine/Painter.h"
 #include "engine/Text.h"
@@ -86,18 +88,34 @@ const std::vector<engine::SpritePtr>& pictures(std::size_t sign) {
     return list;
 }
 
-bool isSign(std::string_view text) {
+/// A player's text on its way to what is shown.
+struct Shown {
+    explicit Shown(std::string_view written) : text(engine::toCharacters(written)), begins(text.size() + 1) {
+        std::iota(begins.begin(), begins.end(), 0);
+    }
+    void replace(std::size_t at, std::size_t length, std::u32string_view by) {
+        text.replace(at, length, by);
+        const int begin = begins[at];
+        const auto first = begins.begin() + static_cast<std::ptrdiff_t>(at);
+        begins.insert(begins.erase(first, first + static_cast<std::ptrdiff_t>(length)), by.size(), begin);
+    }
+
+    std::u32string text;
+    std::vector<int> begins;  // the place where each character begins in the player's text, and last that text's length
+};
+
+bool isSign(std::u32string_view text) {
     const auto& signs = ZQVSmileText::signs();
-    return std::find(signs.begin(), signs.end(), text) != signs.end();
+    return std::find(signs.begin(), signs.end(), engine::toUtf8(text)) != signs.end();
 }
 
-std::string spelledOut(std::string text) {
+void spellOut(Shown& shown) {
     for (const auto& [written, sign] : alternates) {
-        const std::size_t length = std::strlen(written);
-        for (std::size_t at = 0; (at = text.find(written, at)) != std::string::npos; at += 3)
-            if (at == 0 || !isSign(std::string_view(text).substr(at - 1, 3))) text.replace(at, length, sign);
+        const std::u32string alternate = engine::toCharacters(written);
+        for (std::size_t at = 0; (at = shown.text.find(alternate, at)) != std::u32string::npos; at += 3)
+            if (at == 0 || !isSign(std::u32string_view(shown.text).substr(at - 1, 3)))
+                shown.replace(at, alternate.size(), engine::toCharacters(sign));
     }
-    return text;
 }
 
 }  // namespace
@@ -111,31 +129,32 @@ const std::vector<std::string>& ZQVSmileText::signs() {
     return signs;
 }
 
-void ZQVSmileText::setText(std::string text) {
-    m_text = std::move(text);
-    std::u32string shown = engine::toCharacters(spelledOut(m_text));
-    std::erase(shown, U'\r');
-    // Beside each character: which smiley it stands for.
-    constexpr std::size_t none = std::size(table);
-    std::vector<std::size_t> which(shown.size(), none);
-    for (std::size_t sign = 0; sign < none; ++sign) {
+std::vector<int> ZQVSmileText::setText(const std::string& text) {
+    constexpr char32_t smileys = 0x110000;  // no text has characters from here on: they stand for the signs
+    m_text = text;
+    Shown shown(text);
+    for (std::size_t at; (at = shown.text.find(U'\r')) != std::u32string::npos;) shown.replace(at, 1, U"");
+    spellOut(shown);
+    for (std::size_t sign = 0; sign < std::size(table); ++sign) {
         const std::u32string written = engine::toCharacters(table[sign].sign);
-        for (std::size_t at = 0; (at = shown.find(written, at)) != std::u32string::npos; ++at) {
-            shown.replace(at, written.size(), 1, gap);
-            const auto first = which.begin() + static_cast<std::ptrdiff_t>(at);
-            which.erase(first + 1, first + static_cast<std::ptrdiff_t>(written.size()));
-            *first = sign;
-        }
+        for (std::size_t at = 0; (at = shown.text.find(written, at)) != std::u32string::npos; ++at)
+            shown.replace(at, written.size(), std::u32string(1, smileys + static_cast<char32_t>(sign)));
     }
     smiles_.clear();
-    for (std::size_t i = 0; i < which.size(); ++i)
-        if (which[i] != none) smiles_.push_back({i, which[i], 0});
+    for (std::size_t i = 0; i < shown.text.size(); ++i) {
+        if (shown.text[i] < smileys) continue;
+        const std::size_t sign = shown.text[i] - smileys;
+        // The wink begins and ends as a smile. Two fifths of the way through, each smiley shows what it means.
+        smiles_.push_back({i, sign, m_still ? static_cast<int>(pictures(sign).size() * 2 / 5) : 0});
+        shown.text[i] = gap;
+    }
     time_ = 0;
     if (m_textField) {
         m_textField->tags = false;
-        m_textField->setText(engine::toUtf8(shown));
+        m_textField->setText(engine::toUtf8(shown.text));
     }
     changed();
+    return shown.begins;
 }
 
 void ZQVSmileText::draw(engine::Painter& painter) {
@@ -152,7 +171,7 @@ void ZQVSmileText::draw(engine::Painter& painter) {
 }
 
 void ZQVSmileText::engineUpdate() {
-    if (smiles_.empty()) return;
+    if (smiles_.empty() || m_still) return;
     time_ += engine::world().realDelta();
     bool moved = false;
     for (Smile& smile : smiles_) {

@@ -16,13 +16,16 @@ public:
     /// The smileys as players write them, three characters each.
     static const std::vector<std::string>& signs();
 
-    void setText(std::string text);
+    /// Shows the text. Returns the place in it where each shown character begins, and last its length.
+    std::vector<int> setText(const std::string& text);
     const std::string& text() const { return m_text; }
     void draw(engine::Painter& painter) override;
 
     engine::WeakRef<engine::Text> m_textField;
     /// The text as it was written.
     std::string m_text;
+    /// Whether the pictures stand still, as they do while the text is being written.
+    bool m_still = false;
 
 protected:
     void engineUpdate() override;

@@ -8,6 +8,7 @@
 #include "engine/Slider.h"
 #include "engine/TextInput.h"
 #include "engine/Toggle.h"
+#include "engine/Utf8.h"
 #include "tests/support/Stage.h"
 
 namespace {
@@ -41,6 +42,18 @@ public:
     void onEnd(const std::string& text) { log += "end:" + text + " "; }
     void onIndex(int index) { log += std::to_string(index) + " "; }
     char32_t withoutX(const std::string&, int, char32_t c) { return c == 'x' ? 0 : c == 'y' ? U'й' : c; }
+    /// Shows each "(h)" as one "*".
+    std::vector<int> withStars(const std::string& text) {
+        std::string shown;
+        std::vector<int> begins;
+        for (std::size_t at = 0; at < text.size(); at += shown.back() == '*' ? 3 : 1) {
+            begins.push_back(static_cast<int>(at));
+            shown += text.compare(at, 3, "(h)") == 0 ? '*' : text[at];
+        }
+        begins.push_back(static_cast<int>(text.size()));
+        object().find<engine::TextInput>()->label->setText(shown);
+        return begins;
+    }
 
     std::string log;
     std::function<void()> clicked;
@@ -1106,6 +1119,47 @@ TEST_F(TextInputTest, LeavesNoBlanksAroundALine) {
     type("a ");
     tap({20, 20});
     EXPECT_EQ(field->text(), "a ") << "a smiley may follow";
+}
+
+TEST_F(TextInputTest, WhatIsShownAsOneIsEditedAsOne) {
+    make("TextInput.text=\"\"");
+    field->showBy(listener, &Listener::withStars);
+    tap({500, 500});
+    const auto typed = [&](const char* text, std::initializer_list<std::initializer_list<Key>> keys) {
+        field->setText("");
+        type(text);
+        for (const auto& strikes : keys) strike(strikes);
+        type("|");
+        return field->text();
+    };
+    EXPECT_EQ(typed("a(h)b", {}), "a(h)b|");
+    EXPECT_EQ(field->label->text(), "a*b|");
+    EXPECT_EQ(typed("a(h)", {{Key::Backspace}}), "a|");
+    EXPECT_EQ(typed("a(h)b", {{Key::Home}, {Key::Right}, {Key::Delete}}), "a|b");
+    EXPECT_EQ(typed("a(h)b", {{Key::Left}, {Key::Left}}), "a|(h)b");
+    EXPECT_EQ(typed("a(h)b", {{Key::Home}, {Key::Right}, {Key::Right}}), "a(h)|b");
+    EXPECT_EQ(typed("a(h)b", {{Key::Left}, {Key::Shift, Key::Left}, {Key::Control, Key::X}, {Key::End}}), "ab|");
+    EXPECT_EQ(typed("", {{Key::Control, Key::V}}), "(h)|") << "the clipboard has the characters";
+
+    field->setText("()");
+    strike({Key::End});
+    strike({Key::Left});
+    type("h");  // the caret stands within "(h)" now
+    type("|");
+    EXPECT_EQ(field->text(), "(h)|");
+
+    for (const bool behind : {false, true}) {
+        field->setText("a(h)b");
+        const auto places = field->label->characterPlaces();
+        const engine::Vec2 at = (places[1] + places[2]) * 0.5f + engine::Vec2(behind ? 3 : -3, 10);
+        house.run(1);
+        tap(engine::Vec2(field->label->transform().worldPoint({at.x, at.y, 0})));
+        EXPECT_EQ(field->caret(), behind ? 4 : 1);
+    }
+    field->setText("x(h)x");
+    field->content = engine::TextInput::Content::Password;
+    type("x");
+    EXPECT_EQ(engine::toCharacters(field->label->text()).size(), field->text().size());
 }
 
 TEST_F(TextInputTest, PressesInARowSelectAWordThenAll) {

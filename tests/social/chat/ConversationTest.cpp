@@ -455,6 +455,22 @@ TEST_F(Talk, OnlyTheReturnKeySends) {
     EXPECT_EQ(chat->m_input->text(), "three four");
 }
 
+TEST_F(Talk, SmileysAreWrittenAsPicturesAndSentAsSigns) {
+    auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
+    chat->m_input->beginEditing();
+    engine::input().text("hi (h)");
+    house.frame();
+    EXPECT_EQ(chat->m_input->label->text(), "hi \u2003");
+    EXPECT_EQ(house.steps("submit"), "");
+    ASSERT_TRUE(house.until([&] { return chat->m_messages.size() == 1; }));
+    EXPECT_EQ(chat->m_messages[0].first->m_text, "hi (h)");
+    const std::string full(static_cast<std::size_t>(chat->m_input->limit - 4), 'x');
+    chat->m_input->setText(full);
+    chat->onTextAddSmile("(h)");
+    EXPECT_EQ(chat->m_input->text(), full) << "no half of a smiley";
+}
+
 TEST_F(Talk, PressingWordsWithoutANameKeepsTheFocus) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));

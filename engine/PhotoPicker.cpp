@@ -9,8 +9,9 @@ namespace {
 
 /// A request to the desktop's own file chooser, which is reached over the session's D-Bus.
 struct Question {
-    std::string title, type, folder, request{};
-    bool shown = false;  // whether the chooser is open
+    std::string title, type, request{};
+    bool shown = false;      // whether the chooser is open
+    bool withdrawn = false;  // whether to close it as soon as it is
     GDBusConnection* bus = nullptr;
     guint subscription = 0;
 
@@ -26,7 +27,7 @@ struct Question {
     static void connected(GObject*, GAsyncResult* result, gpointer) {
         Question& self = *open();
         self.bus = g_bus_get_finish(result, nullptr);
-        if (!self.bus) return finish("Unavailable", {});
+        if (!self.bus || self.withdrawn) return finish("Unavailable", {});
         std::string sender = g_dbus_connection_get_unique_name(self.bus) + 1;
         std::replace(sender.begin(), sender.end(), '.', '_');
         static int count = 0;
@@ -43,8 +44,6 @@ struct Question {
         g_variant_builder_add(
             &options, "{sv}", "filters",
             g_variant_new_parsed("[('PNG, JPEG', [(@u 1, %s), (1, 'image/jpeg')])]", self.type.c_str()));
-        if (!self.folder.empty())
-            g_variant_builder_add(&options, "{sv}", "current_folder", g_variant_new_bytestring(self.folder.c_str()));
         g_dbus_connection_call(self.bus, "org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop",
                                "org.freedesktop.portal.FileChooser", "OpenFile",
                                g_variant_new("(ssa{sv})", "", self.title.c_str(), &options), G_VARIANT_TYPE("(o)"),
@@ -56,7 +55,10 @@ struct Question {
         if (!answer) return finish("Unavailable", {});
         const char* request = "";
         g_variant_get(answer, "(&o)", &request);
-        if (open() && open()->request == request) open()->shown = true;
+        if (open() && open()->request == request) {
+            open()->shown = true;
+            if (open()->withdrawn) PhotoPicker::get().withdraw();
+        }
         g_variant_unref(answer);
     }
 
@@ -77,7 +79,9 @@ struct Question {
     }
 
     static void finish(const std::string& permission, const std::optional<std::string>& file) {
+        const bool withdrawn = open() && open()->withdrawn;
         open().reset();
+        if (withdrawn) return;
         PhotoPicker::get().permission(permission);
         PhotoPicker::get().picked(file);
     }
@@ -85,8 +89,11 @@ struct Question {
 
 }  // namespace
 
-void PhotoPicker::pick(const std::string& title, const std::string& type, const std::string& folder) {
-    if (Question::open()) return;  // the player is choosing
+void PhotoPicker::pick(const std::string& title, const std::string& type) {
+    if (Question::open()) {  // the player is choosing, or will as soon as the chooser is open
+        Question::open()->withdrawn = false;
+        return;
+    }
     if (deviceInfo().headless) {
         permission("Unavailable");
         return picked({});
@@ -98,13 +105,15 @@ void PhotoPicker::pick(const std::string& title, const std::string& type, const 
         return true;
     }();
     static_cast<void>(polled);
-    Question::open() = std::make_unique<Question>(Question{title, type, folder});
+    Question::open() = std::make_unique<Question>(Question{title, type});
     g_bus_get(G_BUS_TYPE_SESSION, nullptr, &Question::connected, nullptr);
 }
 
 void PhotoPicker::withdraw() {
     auto& question = Question::open();
-    if (!question || !question->shown) return;
+    if (!question) return;
+    question->withdrawn = true;
+    if (!question->shown) return;
     g_dbus_connection_call(question->bus, "org.freedesktop.portal.Desktop", question->request.c_str(),
                            "org.freedesktop.portal.Request", "Close", nullptr, nullptr, G_DBUS_CALL_FLAGS_NONE, -1,
                            nullptr, nullptr, nullptr);

@@ -126,8 +126,8 @@ public:
 /// Lets the player choose one of their pictures: on a desktop with its file chooser.
 class PhotoPicker : public Service<PhotoPicker> {
 public:
-    /// `type` is like "image/png". Most choosers begin in `folder` if one is given.
-    virtual void pick(const std::string& title, const std::string& type, const std::string& folder = {});
+    /// `type` is like "image/png".
+    virtual void pick(const std::string& title, const std::string& type);
     /// Closes the chooser, which may lie behind the client's window. `picked` isn't sent then.
     virtual void withdraw();
     Signal<const std::string&> permission;

@@ -41,14 +41,14 @@ void ZQMedia::takePhoto() {
     ZQApplication::app()->modalmanager()->modalShow("ZQVModalCamera", {}, true);
 }
 
-void ZQMedia::PickImage(int maxSize, const std::string& folder) {
+void ZQMedia::PickImage(int maxSize) {
     sleeps(false);
     picker().m_maxSize = maxSize;
     picker().m_choosing = true;
     engine::PhotoPicker& gallery = engine::PhotoPicker::get();
     gallery.permission.connect(&picker(), &ZQMedia::onPermission);
     gallery.picked.connect(&picker(), &ZQMedia::onPicked);
-    gallery.pick(picker().localizable("camera.select"), "image/png", folder);
+    gallery.pick(picker().localizable("camera.select"), "image/png");
 }
 
 void ZQMedia::onPermission(const std::string& result) {

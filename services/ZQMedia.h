@@ -20,8 +20,7 @@ public:
 
     static void takePhoto();
     static void uploadPhoto(const std::string& evnt = {}, int dimension = 0) { PickImage(longestSide); }
-    /// The gallery begins in `folder`, if it can.
-    static void PickImage(int maxSize, const std::string& folder = {});
+    static void PickImage(int maxSize);
     /// Takes the first of these files as the player's choice.
     static void WriteResult(const std::vector<std::string>& paths);
     static engine::Routine OutputRoutine(std::string url);

@@ -1,7 +1,5 @@
 #include "social/profiles/OwnProfile.h"
 
-#include <filesystem>
-
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
@@ -24,6 +22,7 @@
 #include "services/ZQMedia.h"
 #include "services/ZQVSpriteStorage.h"
 #include "session/ZQSession.h"
+#include "social/profiles/ZQVModalFaces.h"
 #include "ui/Errors.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVDropdown.h"
@@ -271,12 +270,8 @@ void OwnProfile::onTakeTouch() {
 void OwnProfile::take() {
     pick([] { ZQMedia::takePhoto(); });
 }
-/// Opens the gallery in the folder of faces that the client ships.
 void OwnProfile::upload() {
-    pick([] {
-        const auto faces = std::filesystem::absolute(engine::resources::folder()) / "faces";
-        ZQMedia::PickImage(ZQMedia::longestSide, faces.string());
-    });
+    pick([] { ZQVModalManager::manager()->modalShow<ZQVModalFaces>(); });
 }
 
 void OwnProfile::pick(void (*from)()) {

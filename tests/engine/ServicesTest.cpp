@@ -86,9 +86,7 @@ struct FakeBus {
             GVariant* options = g_variant_get_child_value(g_dbus_message_get_body(message), 2);
             const char* token = "";
             g_variant_lookup(options, "handle_token", "&s", &token);
-            const char* folder = "";
-            g_variant_lookup(options, "current_folder", "^&ay", &folder);
-            self.folder = folder;
+            self.opened = true;
             const std::string path = fmt::format("/org/freedesktop/portal/desktop/request/1_7/{}", token);
             g_variant_unref(options);
             g_dbus_message_set_body(reply, g_variant_new("(o)", path.c_str()));
@@ -102,7 +100,7 @@ struct FakeBus {
         return nullptr;
     }
     const char* answer;
-    std::string folder;                 // the folder that the chooser was asked to begin in
+    std::atomic<bool> opened = false;
     std::atomic<bool> ignored = false;  // whether the player leaves the chooser open, until the client withdraws it
     GDBusServer* server;
     GDBusConnection* peer = nullptr;
@@ -115,13 +113,12 @@ TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
     customer.listen();
     for (const char* heard : {"/home/me/a b.png ", "none "}) {
         customer.log.clear();
-        PhotoPicker::get().pick("Choose", "image/png", "/faces");
+        PhotoPicker::get().pick("Choose", "image/png");
         while (customer.log.empty()) {
             g_main_context_iteration(nullptr, FALSE);  // lets the fake bus accept connections
             world().frame(0);
         }
         EXPECT_EQ(customer.log, heard);
-        EXPECT_EQ(bus.folder, "/faces");
         bus.answer = "(uint32 1, @a{sv} {})";
     }
     customer.log.clear();
@@ -133,6 +130,19 @@ TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
         world().frame(0);
         return !customer.log.empty();
     })) << "there is another one after the first was withdrawn";
+
+    bus.ignored = true;
+    bus.opened = false;
+    PhotoPicker::get().pick("Choose", "image/png");
+    EXPECT_TRUE(networkUntil([&] {
+        world().frame(0);
+        return bus.opened.load();
+    }));
+    PhotoPicker::get().withdraw();  // before the client knows that the chooser is open
+    EXPECT_TRUE(networkUntil([&] {
+        world().frame(0);
+        return !bus.ignored;
+    })) << "it closes";
 }
 
 }  // namespace

@@ -64,13 +64,11 @@ struct ScriptedNetwork : Network {
 /// The player picks this file, or none.
 struct ScriptedPhotoPicker : engine::PhotoPicker {
     explicit ScriptedPhotoPicker(std::optional<std::string> file) : file(std::move(file)) {}
-    void pick(const std::string&, const std::string&, const std::string& folder) override {
-        begins = folder;
+    void pick(const std::string&, const std::string&) override {
         permission("Granted");
         picked(file);
     }
     std::optional<std::string> file;
-    std::string begins;  // the folder that pick() was asked to begin in
 };
 
 /// Cameras that all see the same picture.

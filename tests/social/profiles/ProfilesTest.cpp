@@ -916,6 +916,10 @@ struct Album : Profiles {
         engine::PhotoPicker::install(std::make_unique<ScriptedPhotoPicker>(file));
     }
     void TearDown() override { engine::PhotoPicker::install(nullptr); }
+
+    /// From the own picture to the device's gallery.
+    const std::string gallery =
+        "tap Take\ntap ZQVPicker2Buttons/Second\ntap otherButton\ngone ZQVPicker2Buttons\ngone ZQVModalFaces";
 };
 
 TEST_F(Album, OnlyItsOwnerChangesIt) {
@@ -1026,16 +1030,14 @@ TEST_F(Album, TheGallerysModalHandsOverOnePicture) {
 
 /// A gallery in a window of its own, which stays open until the player picks a picture.
 struct OpenGallery : engine::PhotoPicker {
-    void pick(const std::string&, const std::string&, const std::string&) override {}
+    void pick(const std::string&, const std::string&) override {}
 };
 
 TEST_F(Album, TheLastRequestGetsThePicture) {
     engine::PhotoPicker::install(std::make_unique<OpenGallery>());
     const auto avatar = me().avatar;
     open("ZQSProfileMy", nullptr);
-    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons\n"
-                          "tap Tabs/Photos\ntap photoPlace/Add"),
-              "");
+    ASSERT_EQ(house.steps("wait Head/MainImage\n" + gallery + "\ntap Tabs/Photos\ntap photoPlace/Add"), "");
     house.run(1);
     engine::PhotoPicker::get().picked((house.data() / "photo.png").string());
     EXPECT_EQ(house.steps("expect photoPlace/counter \"1/1\""), "");
@@ -1049,19 +1051,22 @@ TEST_F(Album, TheLastRequestGetsThePicture) {
     EXPECT_EQ(me().avatar, avatar) << "the chooser was too late to be withdrawn";
 }
 
-TEST_F(Album, TheOwnPictureIsChosenAmongFacesThatTheClientShips) {
-    auto installed = std::make_unique<ScriptedPhotoPicker>(std::nullopt);
-    auto& gallery = *installed;
-    engine::PhotoPicker::install(std::move(installed));
+TEST_F(Album, TheOwnPictureMayBeADrawnFace) {
     open("ZQSProfileMy", nullptr);
-    const char* choose = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons";
-    ASSERT_EQ(house.steps(std::string("wait Head/MainImage\n") + choose), "");
-    std::set<std::filesystem::path> faces(std::filesystem::directory_iterator(gallery.begins), {});
-    ASSERT_GE(faces.size(), 20u);
-    gallery.file = faces.begin()->string();
     const auto avatar = me().avatar;
-    ASSERT_EQ(house.steps(choose), "");
-    EXPECT_TRUE(house.until([&] { return me().avatar != avatar; }));
+    const std::string faces = "tap Take\ntap ZQVPicker2Buttons/Second\nwait FaceButton[24]\n";
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"Bella\"\n" + faces +
+                          "key back\ngone ZQVModalFaces\n" + faces),
+              "");
+    house.run(1);
+    EXPECT_TRUE(pressBeside("ZQVModalFaces"));
+    EXPECT_EQ(me().avatar, avatar);
+    control("late 1000 path=/tools/avatarset.php");
+    ASSERT_EQ(house.steps(faces + "tap FaceButton[3]\ngone ZQVModalFaces"), "");
+    control("drop");
+    EXPECT_EQ(house.steps("wait rotateButton 60\nexpect NickField/nickInput \"Bella\""), "");
+    EXPECT_NE(me().avatar, avatar);
+    EXPECT_EQ(ZQMUser::zqMe()->m_avatarImage()->image()->width(), 640);
 }
 
 /// A player who goes back to the client's window may press anywhere in it.
@@ -1069,7 +1074,7 @@ TEST_F(Album, APressBesideLosesNoPictureThatIsBeingChosen) {
     engine::PhotoPicker::install(std::make_unique<OpenGallery>());
     const auto avatar = me().avatar;
     open("ZQVModalProfile", ZQMUser::zqMe());
-    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons"), "");
+    ASSERT_EQ(house.steps("wait Head/MainImage\n" + gallery), "");
     house.run(1);
     ASSERT_FALSE(pressBeside("ZQVModalProfile"));
     engine::PhotoPicker::get().picked((house.data() / "photo.png").string());
@@ -1079,7 +1084,7 @@ TEST_F(Album, APressBesideLosesNoPictureThatIsBeingChosen) {
 }
 
 TEST_F(Album, APictureThatIsPickedWhileTheOldOneTurnsStays) {
-    const std::string take = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons\n";
+    const std::string take = gallery + "\n";
     open("ZQSProfileMy", nullptr);
     ASSERT_EQ(house.steps("wait Head/MainImage\n" + take + "wait rotateButton\ngone ZQVWait"), "");
     engine::PhotoPicker::install(std::make_unique<OpenGallery>());
@@ -1127,10 +1132,10 @@ TEST_F(Album, APhotoJustAddedOutlastsAnOlderList) {
 TEST_F(Album, AnAvatarThatFailsLeavesTheOldOne) {
     open("ZQSProfileMy", nullptr);
     control("error 2 times=1 path=/tools/avatarset.php");
-    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Take\ntap ZQVPicker2Buttons/Second\nwait ZQSError\n"
-                          "tap closeButton\ngone ZQSError\nwait Head/MainImage"),
+    ASSERT_EQ(house.steps("wait Head/MainImage\n" + gallery +
+                          "\nwait ZQSError\ntap closeButton\ngone ZQSError\nwait Head/MainImage"),
               "");
-    ASSERT_EQ(house.steps("tap Take\ntap ZQVPicker2Buttons/Second\nwait rotateButton"), "");
+    ASSERT_EQ(house.steps(gallery + "\nwait rotateButton"), "");
     EXPECT_EQ(ZQMUser::zqMe()->m_avatarImage()->image()->width(), 48) << "the middle of 64 by 48";
     // Another change doesn't bring the old avatar back.
     ASSERT_EQ(house.steps("type NickField/nickInput \"Bella\"\ntap saveButton\nexpect Head/Nick \"Bella\""), "");
@@ -1140,10 +1145,9 @@ TEST_F(Album, AnAvatarThatFailsLeavesTheOldOne) {
 /// Over a table, a long wait would cost the player their hand.
 TEST_F(Album, NobodyWaitsLongForASilentPhotoServer) {
     const auto covered = [] { return ZQVModalManager::manager()->isModalWaitShow(); };
-    const std::string take = "tap Take\ntap ZQVPicker2Buttons/Second\ngone ZQVPicker2Buttons";
     open("ZQVModalProfile", ZQMUser::zqMe());
     control("late 15000 times=1 path=/tools/avatarset.php");
-    ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait\n" + take), "");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ngone ZQVWait\n" + gallery), "");
     house.run(8);
     EXPECT_TRUE(covered());
     recorder.eventSend(ProfileSaver::eventDone, {}, 1);  // a name is refused meanwhile
@@ -1167,7 +1171,7 @@ TEST_F(Album, NobodyWaitsLongForASilentPhotoServer) {
                           "gone ZQVModalError"),
               "");
     control("clear; silent times=1 path=/tools/avatarset.php");
-    ASSERT_EQ(house.steps(take + "\ngone ZQVWait 11\ntap ZQVModalProfile/Close\ngone ZQVModalProfile"), "");
+    ASSERT_EQ(house.steps(gallery + "\ngone ZQVWait 11\ntap ZQVModalProfile/Close\ngone ZQVModalProfile"), "");
     EXPECT_EQ(house.steps("wait ZQVModalError 60\nexpect ZQVModalError \"wasn't changed\""), "");
 }
 

@@ -17,7 +17,9 @@ public:
     void OnDragOver(engine::Object*) { m_pressStart = 0; }
     void OnDragOut(engine::Object*) { m_pressStart = 0; }
 
-    void pointerDown(engine::PointerEvent&) override { OnPress(true); }
+    void pointerDown(engine::PointerEvent& event) override {
+        if (event.primary) OnPress(true);
+    }
     void pointerUp(engine::PointerEvent& event) override { event.cancelled ? OnDragOut(event.over) : OnPress(false); }
     void pointerEnter(engine::PointerEvent& event) override { OnDragOver(event.over); }
     void pointerExit(engine::PointerEvent& event) override { OnDragOut(event.over); }

@@ -80,7 +80,7 @@ void ZQVButton::engineAwake() {
 
 void ZQVButton::pointerDown(engine::PointerEvent& event) {
     ThemedByPointer::pointerDown(event);
-    if (!usable()) return;
+    if (!event.primary || !usable()) return;
     const std::int64_t now = ZQCommon::now();
     m_longPressOccured = false;
     m_clickStart2 = now;
@@ -171,7 +171,7 @@ void ZQVButtonDoubleClick::engineDisabled() {
 
 void ZQVButtonLongShort::pointerDown(engine::PointerEvent& event) {
     Button::pointerDown(event);
-    if (!usable()) return;
+    if (!event.primary || !usable()) return;
     m_longPressOccured = false;
     clickStart = ZQCommon::now();
 }

@@ -107,6 +107,19 @@ TEST_F(Buttons, TheSmallerKindsHaveOneClickAPress) {
     EXPECT_EQ(clicks->take(), "");
 }
 
+TEST_F(Buttons, IgnoreTheRightMouseButton) {
+    for (const std::string control : {R"(<ZQVButton singleClick="onSingle" longPress="onLong"/>)",
+                                      R"(<ZQVButtonLongShort click="onClick" longPress="onLong"/>)",
+                                      R"(<ZQShortLongPress onShortPress="onClick" onLongPress="onLong"/>)"}) {
+        show("<object name=\"b\"><Image/>" + control + "</object>");
+        input().press(-2, {500, 500});
+        house.run(1.5);
+        input().release(-2, {500, 500});
+        house.run(0.5);
+        EXPECT_EQ(clicks->take(), "") << control;
+    }
+}
+
 TEST_F(Buttons, ForgetAPressWhenTheyVanishOrAreCovered) {
     for (const std::string control :
          {R"(<ZQVButton singleClick="onSingle" doubleClick="onDouble" longPress="onLong"/>)",

@@ -91,7 +91,7 @@ std::string ZQVUserGiftCell::words(const OwnedKeepsake& owned) const {
 
 void ZQVUserGiftCell::showForm(bool known) {
     KeepsakeCell::showForm(known);
-    user->object().setActive(known);
+    user->object().setActive(known && owned_->m_userFrom());  // the club's own gifts have no giver
 }
 
 void ZQVUserGiftCell::fillForm() {

@@ -13,6 +13,7 @@
 #include "social/profiles/KeepsakeCell.h"
 #include "social/profiles/KeepsakeIcon.h"
 #include "social/profiles/KeepsakeList.h"
+#include "social/profiles/ZQVUser.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -43,6 +44,15 @@ TEST_F(Keepsakes, AreListedWithTheirGiversWords) {
     const auto all = ZQMUser::zqUser(1004)->m_giftList()->size();
     (*ZQMUser::zqUser(1004)->m_giftList())[0]->m_userFrom()->m_ignore(true);
     EXPECT_LT(cells<ZQVUserGiftCell>("ZQSUserGift", ZQMUser::zqUser(1004)).size(), all);
+}
+
+TEST_F(Keepsakes, MayHaveNoGiver) {
+    house.server().control("give 1004 gift 3");
+    house.server().service<localserver::People>().find(ZQMUser::zqMe()->m_id())->gifts.at(0).from = 0;
+    const auto gifts = cells<ZQVUserGiftCell>("ZQSUserGift", ZQMUser::zqMe());
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_NE(shown(gifts[0]->nameLabel), "");
+    EXPECT_FALSE(gifts[0]->user->object().activeInTree());
 }
 
 TEST_F(Keepsakes, AreThrownAwayAlsoWhenTheListIsMadeAnewMeanwhile) {

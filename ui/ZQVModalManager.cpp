@@ -234,10 +234,11 @@ ZQVSinglePicker* ZQVModalManager::StringPickerShow(const std::string& name, cons
     return picker;
 }
 
-ZQVSinglePicker* ZQVModalManager::countryPickerShow(const std::string& none) {
+ZQVSinglePicker* ZQVModalManager::countryPickerShow(const std::string& none, std::int32_t likely) {
     auto countries = ZQCommon::countries();
     for (auto& [id, name] : countries)
         if (id == "0" && !none.empty()) name = none;
+    if (likely) countries.insert(countries.begin() + 1, {std::to_string(likely), ZQCommon::countryById(likely)});
     return StringPickerShow("ZQVPickerCountry", countries);
 }
 

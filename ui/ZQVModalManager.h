@@ -93,8 +93,9 @@ public:
     // For the choice, connect to the picker's onSelectItem. Null if there is no such template.
     static ZQVSinglePicker* StringPickerShow(const std::string& name,
                                              const std::vector<std::pair<std::string, std::string>>& items);
-    /// `none` is the text for no country, if that isn't "Not given".
-    static ZQVSinglePicker* countryPickerShow(const std::string& none = {});
+    /// `none` is the text for no country, if that isn't "Not given". `likely` is a country that also stands right below
+    /// that text, so that nobody has to turn the wheel past a hundred others; 0 for none.
+    static ZQVSinglePicker* countryPickerShow(const std::string& none = {}, std::int32_t likely = 0);
     static ZQVSinglePicker* genderPickerShow();
     static ZQVSinglePicker* genderWithUnknownPickerShow();
     static ZQVSinglePicker* languagesPickerShow();

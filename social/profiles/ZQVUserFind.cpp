@@ -74,13 +74,15 @@ void ZQVUserFind::onGenderTouch() {
 }
 
 void ZQVUserFind::onCountryTouch() {
-    auto* picker = ZQVModalManager::countryPickerShow(localizable("userfind.anyCountry"));
+    auto* picker =
+        ZQVModalManager::countryPickerShow(localizable("userfind.anyCountry"), ZQMUser::zqMe()->m_countryGeo());
     picker->selectedItem(std::to_string(m_countryId));
     picker->onSelectItem.connect(this, &ZQVUserFind::onCountryChange);
 }
 
 void ZQVUserFind::onLocCountryTouch() {
-    auto* picker = ZQVModalManager::countryPickerShow(localizable("userfind.anyPlace"));
+    auto* picker =
+        ZQVModalManager::countryPickerShow(localizable("userfind.anyPlace"), ZQMUser::zqMe()->m_countryGeo());
     picker->selectedItem(std::to_string(m_glonasId));
     picker->onSelectItem.connect(this, &ZQVUserFind::onLocCountryChange);
 }

@@ -159,6 +159,16 @@ TEST_F(Profiles, APlayerFoundByANewNameShowsIt) {
     EXPECT_EQ(house.steps("type Nick \"Newcomer\"\ntap Find\nexpect ResultsPlace/nick \"Newcomer\""), "");
 }
 
+TEST_F(Profiles, TheOwnPictureHasAPhonesBadgeOnPhonesOnly) {
+    using Kind = engine::DeviceInfo::Kind;
+    for (const Kind kind : {Kind::Phone, Kind::Desktop}) {
+        engine::deviceInfo().kind = kind;
+        open("ZQSProfileMy", nullptr);
+        ASSERT_EQ(house.steps("wait Head/MainImage"), "");
+        EXPECT_EQ(navigator().LastSceneInStack()->find<ZQVProject>()->m_back->object().active(), kind == Kind::Phone);
+    }
+}
+
 TEST_F(Profiles, AGivenValueCannotBeUnset) {
     static auto nowhere = *me().city;  // otherwise the list begins at this city's country
     nowhere.country = 0;

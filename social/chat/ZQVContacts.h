@@ -83,8 +83,8 @@ public:
     engine::WeakRef<engine::Object> m_sendButton, m_deleteButton;
     /// Shown in place of an empty list.
     engine::WeakRef<engine::Object> m_nobody;
-    /// m_contactGame: whether the contacts are one tab of several at a table. m_contactGameIsShow: whether that tab is
-    /// shown.
+    /// m_contactGame: whether the contacts are one of several tabs, at a table or beside a profile.
+    /// m_contactGameIsShow: whether that tab is shown.
     bool m_contactGame = false, m_contactGameIsShow = true;
     float m_alphaOffline = 0.4f;
     /// The contact whom the player talks with.

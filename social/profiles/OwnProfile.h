@@ -60,7 +60,8 @@ protected:
 
     std::string m_birthday;
     std::int32_t m_genderId = 0, m_languageId = 0, m_countryId = 0;
-    /// The values that the form was filled with. What differs from them was changed by the player.
+    /// The values that the form was filled with, or has sent to be saved since. What differs from them was changed by
+    /// the player.
     ProfileSaver::Values filled_;
     Waiting m_saving{*this};
 

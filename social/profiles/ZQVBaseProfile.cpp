@@ -146,7 +146,7 @@ void ZQVBaseProfile::showMarks() {
     m_flag->setFlag(m_localFlag ? m_user->m_country() : m_user->m_countryGeo());
     if (m_localFlag) m_localFlag->setFlag(m_user->m_countryGeo());
     m_project->object().setActive(true);
-    m_project->setProject(m_user->m_projectAuth());
+    m_project->setUser(*m_user);
     engine::setText(statusLabel, m_user->m_statusName());
     if (!statusImage) return;
     const auto* look = StatusLook::of(m_user->m_status());

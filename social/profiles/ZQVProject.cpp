@@ -3,6 +3,8 @@
 #include "app/ZQConfig.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Platform.h"
+#include "models/ZQMUser.h"
 #include "services/ZQVSpriteStorage.h"
 
 static const auto project = engine::Class<ZQVProject>("ZQVProject")
@@ -25,6 +27,15 @@ void ZQVProject::setProject(std::int32_t pid) {
     const auto known = badge(pid);
     m_tex->setOverrideSprite(known ? known : noBadge());
     if (m_back) m_back->object().setActive(known != nullptr);
+}
+
+/// A computer runs the same project as phones, and is all that the server knows. The player sees better, so they get no
+/// phone's badge there.
+void ZQVProject::setUser(const ZQMUser& user) {
+    const std::int32_t project = user.m_projectAuth();
+    const bool phone = ZQConfig::projectIsAnd(project) || ZQConfig::projectIsIos(project);
+    const bool here = user.isMe() && engine::deviceInfo().kind == engine::DeviceInfo::Kind::Desktop;
+    setProject(phone && here ? 0 : project);
 }
 
 void ZQVProjectBG::setProject(std::int32_t pid) {

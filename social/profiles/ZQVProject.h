@@ -1,4 +1,5 @@
 #pragma once
+#include "core/Names.h"
 #include "engine/Sprite.h"
 #include "ui/ZQVObject.h"
 
@@ -10,6 +11,7 @@ class Image;
 class ZQVProject : public ZQVObject {
 public:
     virtual void setProject(std::int32_t pid);
+    void setUser(const ZQMUser& user);
 
     engine::WeakRef<engine::Image> m_tex, m_back;
 

@@ -151,7 +151,7 @@ void ZQVUser::fill_view() {
     showParts(true);
     showPart(m_relation, true);
     if (m_relation) m_relation->setRelation(m_user->m_relation(), m_user->m_ignore());
-    if (m_project) m_project->setProject(m_user->m_projectAuth());
+    if (m_project) m_project->setUser(*m_user);
     setStatus();
     if (m_flag) m_flag->setFlag(m_user->m_countryGeo());
     setRatings();
@@ -226,6 +226,7 @@ void ZQVUser::onRelation(ZQEvent& e) {
 }
 
 void ZQVUser::info() {
+    if (!m_user) return;
     if (object().findAbove<ZQVModal>()) return info2();  // it covers every scene
     ZQNavigatorBase::navigator()->gotoScene(m_userInfoScreen, m_user);
 }

@@ -29,6 +29,7 @@
 #include "social/profiles/OwnProfile.h"
 #include "social/profiles/RelationButtons.h"
 #include "social/profiles/ZQVModalGift.h"
+#include "social/profiles/ZQVProject.h"
 #include "social/profiles/ZQVStatCell.h"
 #include "social/profiles/ZQVUser.h"
 #include "social/profiles/ZQVUserFind.h"
@@ -148,6 +149,13 @@ TEST_F(Profiles, ASearchOffersEveryCountryByThatName) {
     EXPECT_EQ(house.steps("expect ZQVPickerCountry \"Any country\"\nkey back\ngone ZQVPickerCountry"), "");
     form->onLocCountryTouch();
     EXPECT_EQ(house.steps("expect ZQVPickerCountry \"Anywhere\""), "");
+    // The own country is the first below that.
+    const auto middle = finger::middle(*engine::Steps::find("ZQVPickerCountry/Picker").at(0));
+    house.run(1);
+    engine::input().press(0, {middle.x, middle.y - 100});
+    engine::input().release(0, {middle.x, middle.y - 100});
+    house.run(1);
+    EXPECT_EQ(form->locCountryLabel->text(), ZQCommon::countryById(me().city->country));
 }
 
 TEST_F(Profiles, APlayerFoundByANewNameShowsIt) {

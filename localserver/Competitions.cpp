@@ -199,14 +199,16 @@ private:
     int placeBeside(const Contest& contest, int user) const {
         const auto found = contests_.find({contest.game, contest.name == "win" ? "rate" : "win"});
         if (found == contests_.end()) return 0;
+        constexpr std::int64_t together = 5000;  // how far apart their ends may be
         const Contest& other = found->second;
-        const bool endsNow = other.now.runs && server.now() - other.now.since > playing;
-        return own(endsNow ? other.now : other.ended == server.now() ? other.last : Round(), user).second;
+        const bool endsNow = other.now.runs && server.now() - other.now.since > playing - together,
+                   hasEnded = other.ended && server.now() - other.ended < together;
+        return own(endsNow ? other.now : hasEnded ? other.last : Round(), user).second;
     }
     /// The own place, and the first three with their results.
     std::string resultOf(const Contest& contest, bool russian, int place) const {
         const auto& rows = contest.now.rows;
-        std::string text = fmt::format(fmt::runtime(russian ? "{}: {}-е место из {}" : "{}: place {} of {}"),
+        std::string text = fmt::format(fmt::runtime(russian ? "{}: {}-е место из {}." : "{}: place {} of {}."),
                                        nameOf(contest, russian), place, std::ranges::count_if(rows, &Row::counts));
         for (std::size_t i = 0; i < 3 && i < rows.size() && rows[i].counts(); ++i)
             text += fmt::format("\n{}. {}: {}", i + 1, people_.find(rows[i].user)->nick,

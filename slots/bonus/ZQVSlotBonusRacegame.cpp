@@ -164,9 +164,19 @@ void Racegame::engineUpdate() {
 void Racegame::scoreAnim() {
     // The text belongs to the ship and must not be mirrored with it, so its parent is mirrored back. The text's own
     // scale is set by its animation.
-    m_score->object().parent()->transform().setScale({m_chip->transform().scale().x < 0 ? -1 : 1, 1, 1});
+    engine::Transform& facing = m_score->object().parent()->transform();
+    const float side = m_chip->transform().scale().x < 0 ? -1 : 1;
+    facing.setScale({side, 1, 1});
     m_score->setText(ZQMSlotUtil::points(m_curCellWin, false));
     m_score->object().setActive(true);
+    // Beside the map's edge the sum moves inwards, and stays in the window also where its animation makes it largest.
+    constexpr float largest = 1.15f, margin = 12;
+    const engine::Transform& map = m_chip->object().parent()->transform();
+    const engine::Rect window = transform().boundsIn(map);
+    const float half = largest * std::min(m_score->measure({}).x, facing.width()) / 2 + margin,
+                ship = m_chip->transform().boundsIn(map).center().x,
+                inside = std::clamp(ship, window.x + half, std::max(window.x + half, window.right() - half));
+    facing.setAnchoredPosition({side * (inside - ship), facing.anchoredPosition().y});
     if (auto* anim = m_score->get<engine::Animator>()) anim->play("score_anim");
     sounds().playBonusAttemptWin(true);
     callLater(&Racegame::buttonAnim, 2);

@@ -90,6 +90,9 @@ void ZQVSlotAnims::onCreate() {
         winSet("");
     }
     engine::setActive(m_freespinBorder, false);
+    if (!m_greatWin) return;
+    m_greatWin->appeared.connect(this, &ZQVSlotAnims::onGreatWinShown);
+    m_greatWin->ended.connect(this, &ZQVSlotAnims::onGreatWinEnd);
 }
 
 void ZQVSlotAnims::onRetire() {
@@ -116,30 +119,35 @@ void ZQVSlotAnims::sayResult(std::int64_t win) {
     winSet(points(win));
 }
 
-void ZQVSlotAnims::land(std::int64_t win, bool all) {
+void ZQVSlotAnims::land(std::int64_t win) {
+    if (!m_txtInfo) return;
+    const bool good = m_model->weight(win) > winWeight::Good;
+    if (good) m_txtInfo->setStyle("gold");
+    EntranceAnimation::popIn(m_txtInfo->object(), good ? 1.7f : 1.2f);
+}
+
+void ZQVSlotAnims::celebrate(std::int64_t win, float delay) {
+    soundsWithSum_ = false;
     const float weight = m_model->weight(win);
-    if (m_txtInfo) {
-        if (weight > winWeight::Good) m_txtInfo->setStyle("gold");
-        EntranceAnimation::popIn(m_txtInfo->object(), weight > winWeight::Good ? 1.7f : 1.2f);
-    }
-    if (weight > winWeight::Great && all) showGreatWin(win, weight > winWeight::Feast);
+    if (m_greatWin && weight > winWeight::Great) m_greatWin->show(win, weight, winWeight::seconds(weight), delay);
 }
 
-void ZQVSlotAnims::showGreatWin(std::int64_t win, bool plate, float seconds) {
-    if (!m_greatWin) return;
-    m_greatWin->setActive(true);
-    if (auto* back = m_greatWin->get<engine::Image>()) back->setEnabled(plate);
-    for (const char* part : {"Light", "Caption", "Coins"}) engine::setActive(m_greatWin->child(part), plate);
-    if (auto* number = m_greatWin->find<engine::Text>()) {
-        number->setText(points(win));
-        EntranceAnimation::popIn(number->object(), plate ? 1.9f : 1.6f, 1);
-    }
-    cancelCalls(&ZQVSlotAnims::hideGreatWin);
-    callLater(&ZQVSlotAnims::hideGreatWin, seconds);
+bool ZQVSlotAnims::endGreatWin() {
+    if (!m_greatWin || !m_greatWin->isShown()) return false;
+    m_greatWin->end();
+    return true;
 }
 
-void ZQVSlotAnims::hideGreatWin() {
-    engine::setActive(m_greatWin, false);
+void ZQVSlotAnims::onGreatWinShown() {
+    m_slot->renewSpin();
+    m_slot->buttonsSet();
+    if (soundsWithSum_) playSoundOfSize();
+}
+
+void ZQVSlotAnims::onGreatWinEnd() {
+    m_slot->renewSpin();
+    if (freeResultWaits_) return showPopupFreespinResult();
+    m_slot->goOnWaiting();
 }
 
 void ZQVSlotAnims::lightOut() {
@@ -178,7 +186,8 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
 
 void ZQVSlotAnims::onGambleStart(ZQEvent&) {
     animOff(true);
-    hideGreatWin();  // the win may be lost when the double-up is over
+    freeResultWaits_ = false;
+    if (m_greatWin) m_greatWin->end();  // the win may be lost when the double-up is over
 }
 
 void ZQVSlotAnims::onMatch3InitEnd(ZQEvent&) {
@@ -192,10 +201,8 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     eventUnsign(ZQES::eAnimStart, &ZQVSlotAnims::onAnimStartBubbleOnce);
     cancelCalls(&ZQVSlotAnims::signAnimStartBubbleOnce);
     const bool free = !m_model->isActionBet() && m_model->isActionRound();
-    // A player who presses "Spin" has seen the great win, so it goes at once. Over spins that start by themselves it
-    // stays for a moment.
-    cancelCalls(&ZQVSlotAnims::hideGreatWin);
-    callLater(&ZQVSlotAnims::hideGreatWin, free || ZQWSlot::m_isAutoplay ? 1.2f : 0);
+    freeResultWaits_ = false;
+    if (m_greatWin) m_greatWin->end();
     cancelCalls(&ZQVSlotAnims::lightOut);
     if (m_freeLight) m_freeLight->shine(free);
     if (!free && !m_model->isActionBet()) return;
@@ -233,6 +240,11 @@ void ZQVSlotAnims::showWinActive() {
                match3 = m_model->isActionBonus(Model::BONUS_TYPE_MATCH3);
     std::int32_t win = 0, pause = m_result->combinationCount() ? 200 : 400, bonuses = 0;
     bool shown = false;
+    if (m_result->winExpanding() == 0) {
+        celebrate(m_result->winPaid(), sumDelay);
+        soundsWithSum_ = isCelebrating();
+        m_slot->buttonsSet();
+    }
     m_animHandler->pause(pause);
     for (std::int32_t i = 0; i < m_result->combinationCount(); ++i) {
         const Comb comb = m_result->combination(i);
@@ -288,7 +300,7 @@ void ZQVSlotAnims::showWinLine(std::int32_t index) {
     if (comb->win() > 0) {
         const std::int32_t win = m_listWin[static_cast<std::size_t>(index)];
         sayResult(win);
-        land(win, win >= m_result->winPaid());
+        land(win);
     }
     if (known->isBonus() && known->bonusParam()->isBonusMatch3()) showSteps(*comb, known->bonusParam()->steps());
     auto& sounds = *m_slot->m_sounds;
@@ -395,10 +407,14 @@ void ZQVSlotAnims::playSoundWin() {
         sounds.playBonusIn(m_model->bonusIdFromActions());
         return;
     }
+    if (!soundsWithSum_) playSoundOfSize();
+}
+
+void ZQVSlotAnims::playSoundOfSize() {
     const std::int32_t win = m_result->win(), bet = m_model->bet();
     if (win == 0) return;
     const std::int32_t big = m_result->lines().size() < 6 ? 10 : 3;
-    sounds.playSizeWin(win <= bet ? 1 : win >= big * bet ? 3 : 2);
+    m_slot->m_sounds->playSizeWin(win <= bet ? 1 : win >= big * bet ? 3 : 2);
 }
 
 void ZQVSlotAnims::bonusLoad() {
@@ -412,13 +428,18 @@ void ZQVSlotAnims::bonusMatch3Load() {
 }
 
 void ZQVSlotAnims::showPopupFreespinResult() {
+    freeResultWaits_ = isCelebrating();
+    if (freeResultWaits_) return;
     eventSend(ZQES::ePopupFreespinResult);
     const std::string won = points(m_model->freeroundWin(), true);
     say("free_result", {{"#win#", won}});
     winSet(won);
     if (m_model->freeroundWin() < 1) return;
     m_slot->m_sounds->playFreespinResult();
-    showGreatWin(m_model->freeroundWin(), m_model->freeroundWeight() > winWeight::Great, 3);
+    if (!m_greatWin) return;
+    const float weight = m_model->freeroundWeight();
+    soundsWithSum_ = false;
+    m_greatWin->show(m_model->freeroundWin(), weight, std::max(3.f, winWeight::seconds(weight)), 0);
 }
 
 void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
@@ -434,7 +455,9 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
     if (m_model->freeroundAll() > 0 && m_model->isActionBet()) return showPopupFreespinResult();
     say(m_model->win() < 1 ? "bonus_end" : "won", {{"#win#", points(m_model->win())}});
     winSet();
-    if (m_model->win() > 0) land(m_model->win(), !result || !result->m_isShown);
+    if (m_model->win() < 1) return;
+    land(m_model->win());
+    if (!result || !result->m_isShown) celebrate(m_model->win());
 }
 
 void ZQVSlotAnims::onGambleEnd(ZQEvent& e) {
@@ -442,7 +465,9 @@ void ZQVSlotAnims::onGambleEnd(ZQEvent& e) {
     const std::int32_t win = m_model->win();
     say(win < 1 ? "gamble_lost" : win > m_model->staked() ? "gamble_won" : "won", {{"#win#", points(win)}});
     winSet();
-    if (win > m_model->staked()) land(win, !result || !result->m_isShown);
+    if (win <= m_model->staked()) return;
+    land(win);
+    if (!result || !result->m_isShown) celebrate(win);
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -4,6 +4,7 @@
 #include "ui/ZQVObject.h"
 
 #include "core/FilledText.h"
+#include "slots/GreatWin.h"
 namespace engine {
 class Animator;
 class Image;
@@ -40,10 +41,13 @@ public:
     void winSet(std::optional<std::string> text = {});
     /// Says how much was won, or that nothing was.
     void sayResult(std::int64_t win);
-    /// Stresses a new win, depending on what it means to the player: by golden text, also by a large number over the
-    /// reels, or by that number on a plate with coins. `all` says that nothing will be added to the win; otherwise
-    /// there is no large number. The queue doesn't wait for it.
-    void land(std::int64_t win, bool all);
+    /// Stresses a new win in the text above the reels. A win that means more to the player is written in gold.
+    void land(std::int64_t win);
+    /// Whether the sum of a great win lies over the reels, or will in a moment. Nothing begins by itself until it has
+    /// gone.
+    bool isCelebrating() const { return m_greatWin && m_greatWin->isOn(); }
+    /// Takes the sum of a great win away. Returns false if none is shown.
+    bool endGreatWin();
     void animOff(bool animHandlerClear);
     void centerInfoShow();
 
@@ -79,7 +83,8 @@ public:
     engine::WeakRef<engine::Text> m_txtInfo, m_txtWin;
     engine::WeakRef<engine::Image> m_infoBack;
     engine::WeakRef<ZQVObject> m_centerInfo;
-    engine::WeakRef<engine::Object> m_freespinBorder, m_greatWin;
+    engine::WeakRef<engine::Object> m_freespinBorder;
+    engine::WeakRef<GreatWin> m_greatWin;
     engine::WeakRef<FreeLight> m_freeLight;
     /// The ids of combinations that have an animation of their own.
     std::vector<std::int32_t> m_combs;
@@ -95,6 +100,8 @@ public:
     Comb m_rCombLast;
 
 private:
+    static constexpr float sumDelay = 0.25f;  // from the stop of the last reel to the sum over the reels, in seconds
+
     void onSpinStart(ZQEvent& e);
     void onSpinStop(ZQEvent& e) { showWinActive(); }
     void onGambleStart(ZQEvent& e);
@@ -115,12 +122,17 @@ private:
     void animDouble(std::int32_t position);
     void showSteps(const ZQMSlotSpinResultComb& comb, std::int32_t steps);
     void expandLine();
-    void showGreatWin(std::int64_t win, bool plate, float seconds = 1.5f);
-    void hideGreatWin();
+    /// Shows the whole sum over the reels if the win is great.
+    void celebrate(std::int64_t win, float delay = 0);
+    void onGreatWinShown();
+    void onGreatWinEnd();
+    void playSoundOfSize();
     void lightOut();
     void lightOutSoon();
 
     std::int64_t expandedLines_ = 0;
+    bool soundsWithSum_ = false;    // whether the sound of this spin's win plays when its sum appears over the reels
+    bool freeResultWaits_ = false;  // whether the result of the free games waits until the last one's sum has gone
 };
 
 /// The animation of one cell. Its clip calls animStartBubble, which reports that the animation begins.

@@ -23,6 +23,7 @@ void ZQVSlotAnims::showSymbolExpanding(std::int32_t reel) {
 void ZQVSlotAnims::showSymbolExpandingLines() {
     cancelCalls(&ZQVSlotAnims::expandLine);
     expandedLines_ = 0;
+    celebrate(m_result->winPaid(), sumDelay);
     expandLine();
 }
 
@@ -37,7 +38,7 @@ void ZQVSlotAnims::expandLine() {
     }
     m_slot->m_sounds->playLineWin();
     sayResult(start + all * ++expandedLines_ / std::ssize(lines));
-    if (expandedLines_ == std::ssize(lines)) land(start + all, true);
+    if (expandedLines_ == std::ssize(lines)) land(start + all);
     callLater(&ZQVSlotAnims::expandLine, 0.2f);
 }
 

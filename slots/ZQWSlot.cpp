@@ -75,7 +75,7 @@ static const auto declaration = engine::Class<ZQWSlot>("ZQ::Slot::Slots::ZQWSlot
                                     .operation("onLinesMinus", &ZQWSlot::onLinesMinus)
                                     .operation("info", &ZQWSlot::info)
                                     .operation("exit", &ZQWSlot::exit)
-                                    .operation("spin", static_cast<void (ZQWSlot::*)()>(&ZQWSlot::spin))
+                                    .operation("spin", &ZQWSlot::pressSpin)
                                     .operation("stop", &ZQWSlot::stop)
                                     .operation("autoplay", &ZQWSlot::autoplay)
                                     .operation("gamble", &ZQWSlot::gamble);
@@ -102,10 +102,7 @@ void ZQWSlot::initTemplate(ZQ::Game::Slots::ZQVSlotTemplate& slotTemplate) {
         cell->object().parent()->setActive(true);
         break;
     }
-    // Both buttons spin. They share an id, so that quick repeated presses after "Stop" count for the next spin.
-    const std::uint64_t spins = m_btnSpin->object().contentId();
-    for (const auto& button : {m_btnSpin, m_btnBetMax})
-        if (button) button->object().setContentId(spins);
+    renewSpin();
     m_sounds = get<ZQVSlotSounds>();
     m_sounds->create();
     m_sounds->playSlotLoop(-1);
@@ -420,6 +417,7 @@ void ZQWSlot::onLinesMinus() {
 
 /// Spins once with the highest bet. The player's own bet is kept, and returns when that is over.
 void ZQWSlot::onBetMax() {
+    if (m_anims && m_anims->endGreatWin()) return;
     constexpr std::int64_t much = 5;  // the question comes if the bet is above a fifth of the player's chips
     const std::int64_t bet = m_modelSlot->betHighest(), chips = ZQApplication::app()->session()->balance() / 100;
     if (balanceLess(bet)) return void(wantsHighest_ = false);  // the question comes again once they have more
@@ -481,7 +479,7 @@ void ZQWSlot::info() {
 bool ZQWSlot::closeSheet() {
     if (!m_paytable || !m_paytable->isShow()) return false;
     infoHide();
-    if (const auto next = std::exchange(next_, nullptr)) (this->*next)();
+    goOnWaiting();
     return true;
 }
 
@@ -490,10 +488,15 @@ void ZQWSlot::infoGiveUp() {
     if (m_paytable && m_paytable->isShow()) infoHide();
 }
 
-bool ZQWSlot::waitsForReader(void (ZQWSlot::*next)()) {
-    if (!m_paytable || !m_paytable->isShow()) return false;
+bool ZQWSlot::waitsForPlayer(void (ZQWSlot::*next)()) {
+    const bool reads = m_paytable && m_paytable->isShow();
+    if (!reads && !(m_anims && m_anims->isCelebrating())) return false;
     next_ = next;
     return true;
+}
+
+void ZQWSlot::goOnWaiting() {
+    if (const auto next = std::exchange(next_, nullptr)) (this->*next)();
 }
 
 void ZQWSlot::infoShow() {

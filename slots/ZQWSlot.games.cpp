@@ -40,11 +40,11 @@ IMatch3Round* ZQWSlot::match3(std::int32_t id) const {
 }
 
 void ZQWSlot::startBonus() {
-    if (!waitsForReader(&ZQWSlot::startBonus)) eventSend(ZQES::eBonusStart);
+    if (!waitsForPlayer(&ZQWSlot::startBonus)) eventSend(ZQES::eBonusStart);
 }
 
 void ZQWSlot::startMatch3Bonus() {
-    if (!waitsForReader(&ZQWSlot::startMatch3Bonus)) eventSend(ZQES::eMatch3BonusStart);
+    if (!waitsForPlayer(&ZQWSlot::startMatch3Bonus)) eventSend(ZQES::eMatch3BonusStart);
 }
 
 void ZQWSlot::onBonusStart(ZQEvent&) {

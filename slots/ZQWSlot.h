@@ -79,6 +79,8 @@ public:
 
     // A spin (ZQWSlot.spin.cpp).
     void spin() { spin("bet"); }
+    /// Called when the player presses "Spin". While the sum of a great win is shown, that press only takes it away.
+    void pressSpin();
     void spin(const char* action);
     void freespin();
     void stop();
@@ -88,6 +90,10 @@ public:
     void autoplay();
     bool balanceLessBet();
     void buttonsSet();
+    /// Tells the engine that "Spin" now does something else, so that a press that was already on its way doesn't count.
+    void renewSpin();
+    /// Begins what has waited for the player.
+    void goOnWaiting();
 
     // Games beside the spins (ZQWSlot.games.cpp).
     void gamble();
@@ -156,9 +162,9 @@ private:
     void infoHide();
     /// Closes the pay table because something else begins. What has waited for the player to close it is dropped.
     void infoGiveUp();
-    /// While the pay table is open, nothing begins by itself below it. Returns true then, and calls `next` when the
-    /// player closes it.
-    bool waitsForReader(void (ZQWSlot::*next)());
+    /// Nothing begins by itself while the player reads the pay table, or looks at the sum of a great win. Returns true
+    /// then, and calls `next` later.
+    bool waitsForPlayer(void (ZQWSlot::*next)());
     void makeBalance();
     template <class T>
     T* made(engine::Value context = {});
@@ -206,7 +212,7 @@ private:
     std::int32_t game_ = 0;              // the game beside the spins that is on; 0 if there is none
     std::string asked_;                  // the last move, until the offer that follows it
     bool made_ = false;                  // whether the server has reported what came of that move
-    void (ZQWSlot::*next_)() = nullptr;  // what begins once the pay table is closed
+    void (ZQWSlot::*next_)() = nullptr;  // what waits for the player
     /// The question whether the player wants the highest bet, which comes if it takes much of what they have; and
     /// whether they said yes. That holds until they spin with their own bet.
     engine::WeakRef<ZQVModalYesNo> question_;

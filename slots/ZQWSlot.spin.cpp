@@ -34,6 +34,17 @@ bool ZQWSlot::balanceLess(std::int64_t bet) {
     return true;
 }
 
+void ZQWSlot::pressSpin() {
+    if (!m_anims || !m_anims->endGreatWin()) spin();
+}
+
+/// Both buttons that spin have the same id, so that quick repeated presses after "Stop" count for the next spin.
+void ZQWSlot::renewSpin() {
+    const std::uint64_t id = m_btnSpin->object().contentId() + (std::uint64_t{1} << 32);  // no other object has it
+    for (const auto& button : {m_btnSpin, m_btnBetMax})
+        if (button) button->object().setContentId(id);
+}
+
 void ZQWSlot::spin(const char* action) {
     const bool free = std::string_view(action) == "round";
     // Free games are played even if the player can't pay the bet.
@@ -145,8 +156,10 @@ void ZQWSlot::onSpinStop(ZQEvent&) {
 }
 
 void ZQWSlot::buttonsSet() {
+    // A spin in the moment before a great win is shown would hide it.
+    const bool isSumComing = m_anims && m_anims->m_greatWin && m_anims->m_greatWin->isComing();
     const bool rests = !isSpinOrStopping() && !game_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
-               ready = rests && m_modelSlot->isActionBet();
+               ready = rests && m_modelSlot->isActionBet() && !isSumComing;
     // The spin with the highest bet is over, and has nothing left to play.
     if (!isSpinOrStopping() && !game_ && m_modelSlot->isActionBet()) highest(false);
     m_btnSpin->setActive(true);
@@ -183,7 +196,7 @@ void ZQWSlot::onFirstTurnOfferEnd() {
         startMatch3Bonus();
     else if (m_modelSlot->isActionBonus(0))
         startBonus();
-    else if (!nextFreespin(0.5f) && !waitsForReader(&ZQWSlot::autoplay))
+    else if (!nextFreespin(0.5f) && !waitsForPlayer(&ZQWSlot::autoplay))
         autoplay();  // it may have been switched on before there was an offer
 }
 
@@ -202,7 +215,7 @@ void ZQWSlot::onAnimPassive(ZQEvent&) {
 }
 
 void ZQWSlot::goOn() {
-    if (waitsForReader(&ZQWSlot::goOn) || nextFreespin(0)) return;
+    if (waitsForPlayer(&ZQWSlot::goOn) || nextFreespin(0)) return;
     if (m_isAutoplay) return spin();
     // Without an answer, the server may have counted fewer chips than the player saw.
     const auto& result = m_modelSlot->result();
@@ -210,7 +223,7 @@ void ZQWSlot::goOn() {
 }
 
 void ZQWSlot::freespin() {
-    if (waitsForReader(&ZQWSlot::freespin)) return;
+    if (waitsForPlayer(&ZQWSlot::freespin)) return;
     autoplayOff();
     spin("round");
 }
@@ -222,7 +235,7 @@ void ZQWSlot::autoplay() {
     engine::setText(m_toggleAutospin->object().find<engine::Text>(),
                     localizable(m_isAutoplay ? "slots.game_stop" : "slots.game_auto"));
     if (!m_isAutoplay) return buttonsSet();
-    if (!isSpinOrStopping() && m_modelSlot->isActionBet()) spin();
+    if (!isSpinOrStopping() && m_modelSlot->isActionBet() && !waitsForPlayer(&ZQWSlot::autoplay)) spin();
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -38,7 +38,7 @@ struct Match3Round : Player {
                                   "btnSpin")] { return button->get<engine::Button>()->interactable(); };
         ASSERT_TRUE(house.until(isReady, 60));
         house.server().control(order);
-        ASSERT_EQ(house.steps("tap btnSpin"), "");
+        ASSERT_EQ(house.steps("gone GreatWin\ntap btnSpin"), "");
         ASSERT_TRUE(house.until([&] { return !isReady(); }));
     }
     void begin() {
@@ -197,7 +197,7 @@ TEST_F(Match3Round, GoesOnWhereItWasLeft) {
 TEST_F(Match3Round, TheHighestBetOpensAllBoosters) {
     ASSERT_EQ(
         house.steps("server \"balance 10000000; combination 15\"\nexpect Money/Balance \"100,000\"\ntap btnBetMax\n"
-                    "wait btnStop\nready btnSpin\nserver \"bonus 19\"\ntap btnBetMax"),
+                    "wait btnStop\nready btnSpin\ngone GreatWin\nserver \"bonus 19\"\ntap btnBetMax"),
         "");
     const auto isOpen = [] { return find()->m_boosters->m_toggles[Match3Model::SwapFar - 1]->isEnable(); };
     ASSERT_NO_FATAL_FAILURE(begin());

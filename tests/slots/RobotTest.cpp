@@ -19,6 +19,7 @@
 #include "models/ZQMUser.h"
 #include "screens/ZQVNews.h"
 #include "session/ZQSession.h"
+#include "slots/GreatWin.h"
 #include "slots/ZQASlotTemplate.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
@@ -179,6 +180,11 @@ TEST_P(QuickSlot, SpinsByItself) {
 
 struct SlotPlayer : SlotRobot {
     bool ready() { return machine() && machine()->m_btnSpin->isEnable(); }
+    bool stops() {
+        return house.until([&] { return machine()->isSpinOrStopping(); }) &&
+               house.until([&] { return !machine()->isSpinOrStopping(); });
+    }
+    static bool sees(const char* name) { return !engine::Steps::find(name).empty(); }
 };
 TEST_P(SlotPlayer, SeesTheBetLeaveTheBalance) {
     ASSERT_TRUE(enter());
@@ -321,78 +327,124 @@ TEST_P(SlotPlayer, SpinsAndStopsByTheSpaceBar) {
     EXPECT_EQ(machine()->m_spins, 2);
     EXPECT_TRUE(ready());
 }
-/// Wins of 375, 1,500 and 7,500 for a bet of 100, and 375 again for a player who has only 800 chips left.
-TEST_P(SlotPlayer, SeesTheWin) {
+/// Wins of 375, 1,500 and 7,500 for a bet of 100, and 375 again for a player who has only 1,900 chips left.
+TEST_P(SlotPlayer, SeesTheWholeWinOverTheReelsAtOnce) {
     ASSERT_TRUE(enter());
     const ZQ::Slot::Slots::ZQVSlotAnims& shown = *machine()->m_anims;
-    const auto over = [&] { return shown.m_greatWin->active(); };
-    const auto plate = [&] { return shown.m_greatWin->get<engine::Image>()->enabled(); };
-    for (const auto& [chips, combination, great, most] : {std::tuple{5000, 14, false, false},
-                                                          {5000, 20, true, false},
-                                                          {5000, 21, true, true},
-                                                          {900, 14, true, false}}) {
-        ASSERT_EQ(house.steps(fmt::format("server \"balance {}00; combination {}\"\nready btnSpin\ntap btnSpin\n"
-                                          "expect Info \"points won\"",
-                                          chips, combination)),
+    float last = 0;
+    for (const auto& [chips, combination, great, feast] : {std::tuple{5000, 14, false, false},
+                                                           {2000, 14, true, false},
+                                                           {50000, 20, true, false},
+                                                           {50000, 21, true, true}}) {
+        ASSERT_EQ(house.steps(fmt::format("server \"balance {}00; combination {}\"\nready btnSpin\ntap btnSpin", chips,
+                                          combination)),
                   "");
+        ASSERT_TRUE(stops());
+        house.run(0.2);
+        EXPECT_FALSE(sees("GreatWin"));
+        house.run(0.1);
+        ASSERT_EQ(sees("GreatWin"), great) << combination;
+        EXPECT_EQ(sees("GreatWin/Feast"), feast) << combination;
+        if (great) {
+            EXPECT_EQ(shown.m_greatWin->m_number->text(),
+                      ZQ::Slot::Slots::ZQMSlotUtil::points(machine()->m_modelSlot->result()->winPaid(), false));
+            float seconds = 0.05f;
+            for (; sees("GreatWin"); seconds += 0.05f) house.run(0.05);
+            EXPECT_GT(seconds, feast ? last + 0.3f : 1.4f);
+            EXPECT_LT(seconds, 4.1f);
+            last = seconds;
+        }
         ASSERT_TRUE(house.until([&] { return shown.m_txtInfo->text() == shown.m_txtWin->text() + " points won."; }));
         EXPECT_EQ(shown.m_txtInfo->style(), "gold");
-        house.until([&] { return over(); }, 3);
-        EXPECT_EQ(over(), great) << combination;
-        EXPECT_TRUE(!great || plate() == most) << combination;
-        house.run(1.6);
-        EXPECT_FALSE(over());
     }
-    // The great win stays over the next spin only if "Auto" began it, and goes when the first reel stops.
-    ASSERT_EQ(house.steps("server \"combination 21 2\"\nready btnSpin\ntap btnSpin\nwait GreatWin\ntap btnSpin"), "");
-    house.run(0.1);
-    EXPECT_FALSE(over());
-    ASSERT_EQ(house.steps("tap toggleAutospin\nwait GreatWin\nserver \"combination 0 9\""), "");
-    ASSERT_TRUE(house.until([&] { return machine()->isSpinOrStopping(); }));
-    EXPECT_TRUE(over());
-    ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount > 0; }));
-    EXPECT_FALSE(over());
-    // After a double-up it is shown if the player has doubled the win, but not if they only took it back.
-    ASSERT_EQ(house.steps("tap toggleAutospin"), "");
+}
+/// A press on "Spin" takes the sum away and buys nothing, nor does its second half if it was a double click.
+TEST_P(SlotPlayer, TakesAGreatWinAwayBySpin) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"balance 5000000; combination 21\"\nready btnSpin\ntap btnSpin"), "");
+    ASSERT_TRUE(stops());
+    house.run(0.22);
+    const auto spins = machine()->m_spins;
+    for (int i = 0; i < 2; ++i) {  // before the sum has come, and before it can have been seen
+        press(machine()->m_btnSpin->object());
+        house.run(0.05);
+    }
+    EXPECT_TRUE(sees("GreatWin"));
+    house.run(0.5);
+    for (int i = 0; i < 2; ++i) {
+        press(machine()->m_btnSpin->object());
+        house.run(0.05);
+        EXPECT_FALSE(sees("GreatWin"));
+    }
+    EXPECT_EQ(machine()->m_spins, spins);
+    EXPECT_EQ(house.steps("server \"combination 21 9\"\ntap btnSpin\nwait GreatWin\ntap btnBetMax"), "");
+    house.run(1);
+    EXPECT_FALSE(sees("GreatWin"));
+    EXPECT_EQ(machine()->m_spins, spins + 1);
+}
+/// "Auto" and free games wait until the sum has gone. So does "Auto" where it was switched on meanwhile.
+TEST_P(SlotPlayer, SeesAGreatWinBeforeTheNextGameBegins) {
+    ASSERT_TRUE(enter());
+    const auto waits = [&](const char* why) {
+        ASSERT_EQ(house.steps("wait GreatWin 40"), "") << why;
+        const auto spins = machine()->m_spins;
+        for (; sees("GreatWin"); house.frame()) ASSERT_EQ(machine()->m_spins, spins) << why;
+        EXPECT_TRUE(house.until([&] { return machine()->m_spins > spins; }, 3)) << why;
+    };
+    ASSERT_EQ(
+        house.steps("server \"balance 5000000; combination 21 3\"\ntap btnSpin\nwait GreatWin\ntap toggleAutospin"),
+        "");
+    waits("switched on");
+    waits("automatic");
+    ASSERT_EQ(house.steps("wait GreatWin\ntap toggleAutospin"), "");
+    house.run(6);
+    EXPECT_TRUE(ready()) << "switched off";
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Night 30\nserver \"combination 21 2\""), "");
+    waits("a free game");
+}
+/// After a double-up the sum is shown if the player has doubled the win, but not if they only took it back.
+TEST_P(SlotPlayer, SeesADoubledWinOverTheReels) {
+    ASSERT_TRUE(enter());
     for (const int card : {0, 40}) {
         ASSERT_EQ(house.steps(fmt::format("ready btnSpin\nserver \"combination 21; card {}\"\ntap btnSpin\n"
                                           "wait GreatWin\ntap btnGamble",
                                           card)),
                   "");
         house.run(0.1);
-        EXPECT_FALSE(over());
+        EXPECT_FALSE(sees("GreatWin"));
         const std::string guess = card ? "ready SlotRedOrBlackClassic/Red\ntap SlotRedOrBlackClassic/Red\n" : "";
         ASSERT_EQ(house.steps(guess + "ready SlotRedOrBlackClassic/Take/Button\n"
                                       "tap SlotRedOrBlackClassic/Take/Button\ngone SlotRedOrBlackClassic"),
                   "");
-        EXPECT_EQ(over(), card != 0);
+        house.run(0.1);
+        EXPECT_EQ(sees("GreatWin"), card != 0);
     }
 }
 /// The sum of the free games is shown large. Their light goes out soon after the last one, or at once when the player
 /// pays for the next spin.
 TEST_P(SlotPlayer, SeesFreeGamesInTheirOwnLight) {
     ASSERT_TRUE(enter());
-    const auto shown = [](const char* name) { return !engine::Steps::find(name).empty(); };
     for (const bool waits : {true, false}) {
-        ASSERT_FALSE(shown("Night"));
+        ASSERT_FALSE(sees("Night"));
         ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\n"
                               "server \"combination 8\""),
                   "");
         ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 20));
         ASSERT_EQ(house.steps("server \"combination 0 9\"\nwait Popup 100\nwait GreatWin"), "");
-        EXPECT_TRUE(shown("Night"));
+        EXPECT_TRUE(sees("Night"));
         if (waits) {
             house.run(3.5);
-            EXPECT_FALSE(shown("Night"));
-            EXPECT_TRUE(shown("Border"));
+            EXPECT_FALSE(sees("Night"));
+            EXPECT_TRUE(sees("Border"));
         }
-        ASSERT_EQ(house.steps(std::string("server \"combination 0\"\ntap ") + (waits ? "btnSpin" : "toggleAutospin")),
-                  "");
+        ASSERT_EQ(
+            house.steps(std::string("server \"combination 0\"\ntap ") + (waits ? "btnSpin" : "btnSpin\ntap btnSpin")),
+            "");
         house.run(0.3);
-        EXPECT_FALSE(shown("Night"));
-        EXPECT_FALSE(shown("Border"));
+        EXPECT_FALSE(sees("Night"));
+        EXPECT_FALSE(sees("Border"));
         ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount > 0; }));
-        EXPECT_FALSE(shown("GreatWin"));
+        EXPECT_FALSE(sees("GreatWin"));
     }
 }
 TEST_P(SlotPlayer, BuysNothingByRepeatedPressesAfterFreeGames) {

@@ -24,6 +24,7 @@
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQVSlotSounds.h"
+#include "slots/ZQVSlotState.h"
 #include "slots/ZQWSlot.h"
 #include "slots/bonus/ZQVSlotBonusFreespinAndMultiOnRoulette.h"
 #include "slots/bonus/ZQVSlotBonusRacegame.h"
@@ -85,6 +86,7 @@ struct Seated {
 };
 
 constexpr const char* doubleUp = R"(
+gone GreatWin
 server "combination 8; card 40"
 ready btnSpin
 tap btnSpin
@@ -339,6 +341,21 @@ TEST(SideGames, ShowHowMuchTheyHaveWon) {
         last = sign.transform().scale().x;
         ASSERT_EQ(seat.house.steps("gone SlotDig\nexpect Info \"points won\""), "");
         EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
+    }
+}
+TEST(SideGames, KeepASumBesideTheMapInTheWindow) {
+    Seated seat("slots_pirates");
+    ASSERT_EQ(seat.house.steps("server \"balance 1000000000; bonus 7; draws 5,5\"\ntap btnBetMax"), "");
+    for (int stop = 0; stop < 2; ++stop) {  // at the right edge, then at the left
+        ASSERT_EQ(
+            seat.house.steps("ready SlotRace/Throw\ntap SlotRace/Throw\ngone SlotRace/Throw\nwait SlotRace/Score 20"),
+            "");
+        seat.house.run(0.6);
+        const auto& sum = *dynamic_cast<ZQVSlotBonusRacegame*>(seat.game())->m_score;
+        const engine::Rect place = sum.transform().bounds(), window = seat.game()->transform().bounds();
+        const float half = sum.measure({}).x / 2 * place.width / sum.transform().width();
+        EXPECT_GT(place.center().x - half, window.x) << sum.text();
+        EXPECT_LT(place.center().x + half, window.right()) << sum.text();
     }
 }
 /// The round's own window has already shown the sum.
@@ -600,13 +617,17 @@ TEST_P(Disturbed, EndsEachOfItsGames) {
             games.push_back(game->id());
     std::string done;
     for (std::size_t begun = 0; begun < 6 * games.size();) {
-        // A free game may win another one.
-        const auto rests = [&] { return seat.slot() && !seat.game() && seat.slot()->m_btnSpin->isEnable(); };
+        // A free game may win another one. The sum of all comes after the last one's lines.
+        const auto rests = [&] {
+            const auto* slot = seat.slot();
+            return slot && !seat.game() && slot->m_btnSpin->isEnable() && !slot->m_state->isAnimActive() &&
+                   !slot->m_state->isWinNone();
+        };
         ASSERT_TRUE(house.until([&] { return seat.game() || rests(); }, 300)) << done;
         if (rests()) {
             const std::int32_t id = games[begun++ % games.size()];
             done = fmt::format("game {}:", id);
-            const std::string spin = fmt::format("server \"bonus {}\"\ntap btnSpin\ngone btnSpin", id);
+            const std::string spin = fmt::format("gone GreatWin\nserver \"bonus {}\"\ntap btnSpin\ngone btnSpin", id);
             ASSERT_EQ(house.steps(ZQMSlotModel::isGambleID(id) ? doubleUp : spin), "") << done;
             continue;
         }

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/Component.h"
+#include "engine/Signal.h"
+
+class Celebration;
+namespace engine {
+class CanvasGroup;
+class Text;
+}  // namespace engine
+
+namespace ZQ::Slot::Slots {
+
+/// The sum of a great win, large over the reels. From winWeight::Feast on, light turns and chips fall around it, over
+/// the whole machine but its controls.
+class GreatWin : public engine::Component {
+public:
+    /// Shows the sum after `delay` seconds, for `length` seconds. Replaces the last one.
+    void show(std::int64_t win, float weight, float length, float delay);
+    /// Takes the sum away, or drops one that hasn't appeared yet.
+    void end();
+    /// Whether a sum is shown, or will appear in a moment.
+    bool isOn() const { return length_ > 0; }
+    bool isShown() const { return isOn() && passed_ >= 0; }
+    bool isComing() const { return isOn() && passed_ < 0; }
+
+    /// Raised when a sum appears on the screen, and when it has gone or was dropped.
+    engine::Signal<> appeared, ended;
+
+    /// The body is active while the sum is shown.
+    engine::WeakRef<engine::Object> m_body, m_feast, m_sum;
+    engine::WeakRef<engine::CanvasGroup> m_fade;
+    engine::WeakRef<engine::Text> m_number;
+    engine::WeakRef<Celebration> m_celebration;
+
+protected:
+    void engineUpdate() override;
+
+private:
+    void appear();
+    void draw() const;
+
+    float passed_ = 0, length_ = 0;  // seconds since the sum appeared, and in all; no length: there is no sum
+    bool isFeast_ = false;
+};
+
+}  // namespace ZQ::Slot::Slots

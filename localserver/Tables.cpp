@@ -367,8 +367,10 @@ void Tables::commands() {
                      [this](const Command& command) { delay_ = command.number(0); });
     server.onCommand("again", "a table tells its state once more", [this](Session& session, const Command&) {
         const Person& person = *server.service<People>().find(session.user);
-        const Table* table = lobby_.table(static_cast<int>(wire::number(person.table)));
-        if (table && table->ruled) game(*table).sendState(*table, {&session});
+        Table* table = lobby_.table(static_cast<int>(wire::number(person.table)));
+        if (!table || !table->ruled) return;
+        game(*table).open(*table);  // the player may have asked for nothing there yet
+        game(*table).sendState(*table, {&session});
     });
     server.onCommand("unseat", "the player is moved from his seat to watching, unless his chips are in play",
                      [this](Session& session, const Command&) {

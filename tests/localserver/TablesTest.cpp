@@ -13,7 +13,9 @@ struct TablesTest : Visit {
 
 TEST_F(TablesTest, LeadsToASeatAndNotifiesTheOthers) {
     Guest boris(server, "boris");
-    ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());
+    ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true));
+    EXPECT_EQ(server.control("again"), "ok\n") << "before the first request";
+    ASSERT_TRUE(boris.enter());
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(2));
     EXPECT_EQ(anna.place().places, (std::vector<int>{0, anna.user, 0}));

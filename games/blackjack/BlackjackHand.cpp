@@ -16,8 +16,19 @@ constexpr float besideNext = 0.42f, aboveNext = 0.36f;
 // The widest steps from card to card. Stairs show the suit, too.
 constexpr float rowStep = 1.08f, stairWidth = 0.2f, stairHeight = 0.54f;
 
-static bool isNarrow(engine::Vec2 room) {
-    return room.y > 1.35f * room.x;
+BlackjackHand::Rows BlackjackHand::rows(engine::Vec2 room, std::int32_t count) {
+    const auto in = [&](std::int32_t rows) {
+        const std::int32_t cards = (count + rows - 1) / rows;
+        const float across = cards > 1 ? 1 + besideNext * static_cast<float>(cards - 1) : 1 + stairWidth;
+        const float upright = ratio * (1 + aboveNext * static_cast<float>(rows - 1));
+        return Rows{rows, cards, std::clamp(std::min(room.x / across, room.y / upright), 1.f, largest)};
+    };
+    if (room.y > 1.35f * room.x) return in(count);
+    // Another row must be worth it.
+    Rows best = in(1);
+    for (std::int32_t more = 2; more < count; ++more)
+        if (const Rows next = in(more); next.width > 1.1f * best.width) best = next;
+    return best;
 }
 
 BlackjackHand* BlackjackHand::hand(const Model& model, ZQ::Game::Common::ZQVGame& game, engine::Object& rectangle,
@@ -29,33 +40,32 @@ BlackjackHand* BlackjackHand::hand(const Model& model, ZQ::Game::Common::ZQVGame
     return hand;
 }
 
-float BlackjackHand::cardWidth(engine::Vec2 room, std::size_t count) {
-    const float others = static_cast<float>(std::max<std::size_t>(count, 1)) - 1;
-    const float width = isNarrow(room)
-                            ? std::min(room.x / (1 + stairWidth), room.y / (ratio * (1 + aboveNext * others)))
-                            : std::min(room.x / (1 + besideNext * others), room.y / ratio);
-    return std::clamp(width, 1.f, largest);
-}
-
 void BlackjackHand::placeCards(const std::vector<ZQVCard*>& cards) {
     const engine::Vec2 room = laid_ = m_view->transform().size();
-    const float width = cardWidth(room, cards.size()), height = ratio * width;
-    const auto others = static_cast<std::int32_t>(cards.size()) - 1;
-    const auto share = [others](float free) { return std::max(free, 0.f) / static_cast<float>(std::max(others, 1)); };
-    const engine::Vec2 step = isNarrow(room) ? engine::Vec2(std::min(share(room.x - width), stairWidth * width),
-                                                            -std::min(share(room.y - height), stairHeight * height))
-                                             : engine::Vec2(std::min(share(room.x - width), rowStep * width), 0);
-    const engine::Vec2 last(step.x * static_cast<float>(others) / 2, (height - room.y) / 2);
-    m_cardTemplate->transform().setSize({width, height});
-    lay(cards, {.cards = others + 1,
+    const auto count = static_cast<std::int32_t>(cards.size());
+    const Rows rows = this->rows(room, count);
+    const engine::Vec2 card(rows.width, ratio * rows.width);
+    const auto step = [](float free, std::int32_t steps, float most) {
+        return std::min(std::max(free, 0.f) / static_cast<float>(std::max(steps, 1)), most);
+    };
+    const bool stairs = rows.cards == 1;
+    const float right =
+        step(room.x - card.x, (stairs ? rows.count : rows.cards) - 1, (stairs ? stairWidth : rowStep) * card.x);
+    const float down = step(room.y - card.y, rows.count - 1, stairHeight * card.y);
+    m_cardTemplate->transform().setSize(card);
+    lay(cards, {.cards = rows.cards,
                 .length = 0,
-                .room = 2 * others,
+                .room = rows.cards - 1,
                 .least = 0,
-                .most = 2,
+                .most = 1,
                 .backwards = false,
                 .angle = 0,
-                .at = [=](std::int32_t, std::int32_t along) {
-                    return glm::round(last - step * static_cast<float>((others - along) / 2));
+                .at = [=, begin = (rows.cards - 1) / 2](std::int32_t row, std::int32_t along) {
+                    const std::int32_t others = std::min(rows.cards, count - row * rows.cards) - 1;
+                    const float x = stairs ? static_cast<float>(2 * row - rows.count + 1)
+                                           : static_cast<float>(2 * (along + begin) - others);
+                    const float y = static_cast<float>(rows.count - 1 - row);
+                    return glm::round(engine::Vec2(x * right / 2, y * down + (card.y - room.y) / 2));
                 }});
 }
 

@@ -786,10 +786,10 @@ TEST_F(BlackjackWindow, CardsFillTheirBoxAndCanAllBeRead) {
                 EXPECT_TRUE(lie[i].x > frame.x - 1 && lie[i].right() < frame.right() + 1);
                 EXPECT_TRUE(lie[i].y > frame.y - 1 && lie[i].top() < frame.top() + 1);
                 EXPECT_TRUE(lie[i].y > stake.top() - 1 || lie[i].x > stake.right() - 1) << "the bet is covered";
-                if (i > 0)
-                    EXPECT_TRUE(lie[i].x - lie[i - 1].x > 0.4f * lie[i].width ||
-                                lie[i - 1].y - lie[i].y > 0.34f * lie[i].height)
-                        << "the next card covers the value";
+                for (std::size_t later = i + 1; later < count; ++later)
+                    EXPECT_TRUE(lie[later].x - lie[i].x > 0.4f * lie[i].width ||
+                                lie[i].top() - lie[later].top() > 0.34f * lie[i].height)
+                        << "card " << later << " covers the value of card " << i;
             }
             const float across = lie.back().right() - lie.front().x, upright = lie.front().top() - lie.back().y;
             if (box == "Box1")

@@ -225,8 +225,13 @@ void ZQVUser::onRelation(ZQEvent& e) {
     if (m_relation && e.m_data.as<ZQVRelation>() == m_relation.get()) longPress();
 }
 
+/// A faulty server may name a player without an id, about whom nothing can be asked.
+static bool hasProfile(const std::shared_ptr<ZQMUser>& user) {
+    return user && user->m_id() > 0;
+}
+
 void ZQVUser::info() {
-    if (!m_user) return;
+    if (!hasProfile(m_user)) return;
     if (object().findAbove<ZQVModal>()) return info2();  // it covers every scene
     ZQNavigatorBase::navigator()->gotoScene(m_userInfoScreen, m_user);
 }
@@ -236,7 +241,7 @@ void ZQVUser::info2() {
 }
 
 void ZQVUser::showProfile(const std::shared_ptr<ZQMUser>& user) {
-    if (!user) return;
+    if (!hasProfile(user)) return;
     auto* modal = ZQApplication::app()->modalmanager()->modalShow(user->isMe() ? "ZQVModalProfile" : "ZQVModalUserInfo",
                                                                   {}, true);
     // Called as a template would: profiles show widgets, so widgets know nothing of profiles.

@@ -748,6 +748,8 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
 }
 
 TEST_F(Profiles, AProfileOpensOverTheModalItWasTappedIn) {
+    ZQVUser::showProfile(ZQMUser::zqUser(0));
+    EXPECT_FALSE(isThere("ZQVModalUserInfo")) << "its data would never come";
     open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait GiftCell/user/nick"), "");
     const std::string giver = engine::Steps::find("GiftCell/user").at(0)->get<ZQVUser>()->m_user->m_nick();

@@ -345,6 +345,30 @@ TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
     EXPECT_TRUE(shows("topTab/UserMe/topPlace", "-"));
 }
 
+TEST_F(BlackjackHouse, ALostLeadIsToldOnceTheTableHasShownTheRound) {
+    ASSERT_EQ(house.steps(std::string(sit) + R"(
+        wait Buttons/deal 30
+        tap Box1/Felt
+        server "cards 7,20,5,6,12; nick 1003 Anna"
+        ready Buttons/deal
+        tap Buttons/deal
+        ready Buttons/stand)"),
+              "");
+    const std::int64_t before = money();
+    ASSERT_EQ(house.steps("tap Buttons/stand"), "");
+    ASSERT_TRUE(house.until([&] { return money() > before; }));
+    for (const int place : {1, 2})
+        house.server().push(house.server().sessions(), "/gamer/competition_update", [&](pugi::xml_node push) {
+            localserver::put(push.append_child("competition"), "id", 9, "game", 48, "name", "win", "user_progress",
+                             "5:5:100", "user_place_chart", place, "chart", "1:1003:900:5:5:100");
+        });
+    const auto isShown = [] {
+        return engine::Steps::find("balance/txtBalance").at(0)->get<engine::Text>()->text() != "4,800.00";
+    };
+    for (house.run(1); !isShown(); house.frame()) ASSERT_FALSE(isSeen("MessageToast/Body")) << "the dealer still draws";
+    EXPECT_EQ(house.steps("expect MessageToast/Body \"Anna is ahead\""), "");
+}
+
 TEST_F(BlackjackHouse, ABoardOpenedWhileTheDealerDrawsDoesNotTellTheResult) {
     ASSERT_EQ(house.steps(std::string(sit) + R"(
         wait Buttons/deal 30

@@ -178,7 +178,8 @@ void ZQWSlot::engineUpdate() {
     if (std::exchange(leaves_, false) && m_slotTemplate) m_slotTemplate->gameDrop();
     if (m_bonusExpandingFreezing && isCreate()) m_bonusExpandingFreezing->onWindowCreated();
     const bool waits = offered_ && !game_ && !m_isAutoplay && !isSpinOrStopping() && m_modelSlot->isActionBet() &&
-                       !(m_state && m_state->isAnimActive()) && !(m_paytable && m_paytable->isShow());
+                       !(m_state && m_state->isAnimActive()) && !(m_anims && m_anims->isCelebrating()) &&
+                       !(m_paytable && m_paytable->isShow());
     if (!waits) busy_ = engine::world().realTime();
     // The space bar taps "Stop" or "Spin". A key that is held does so only once.
     if (isCreate() && engine::input().wentDown(engine::Key::Space))

@@ -5,6 +5,7 @@
 #include "engine/Input.h"
 #include "engine/Screen.h"
 #include "engine/Toggle.h"
+#include "slots/ZQVSlotAnims.h"
 #include "slots/ZQWSlot.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
@@ -72,8 +73,9 @@ TEST_F(TournamentWinner, SeesTheMedalAtAMachineThatRests) {
     EXPECT_FALSE(isMedalSeen()) << "the machine plays by itself";
     machine.m_toggleAutospin->setOn(false);
     while (machine.isSpinOrStopping()) house.frame();
-    house.run(2.5);
-    EXPECT_FALSE(isMedalSeen());
+    machine.m_anims->m_greatWin->show(9000, 40, 4, 0);
+    house.run(6.5);
+    EXPECT_FALSE(isMedalSeen()) << "its own win is shown first";
     ASSERT_EQ(house.steps("wait TournamentWin/Body 15\nexpect TournamentWin/Sum \"+9,000\""), "");
     house.run(5.2);
     EXPECT_TRUE(isMedalSeen());

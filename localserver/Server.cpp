@@ -467,7 +467,7 @@ void Server::onRequest(HttpRequest request) {
         else if (fault.kind != "http")
             complaints_.push_back("nobody answers " + request.path);
     }
-    if (fault.kind == "http") answer = {static_cast<int>(fault.value), "text/plain; charset=utf-8", "out of order", {}};
+    if (fault.kind == "http") answer = {static_cast<int>(fault.value), "text/html", "<html>out of order</html>", {}};
     if (fault.kind == "cut") answer.cutAt = static_cast<std::size_t>(fault.value);
     if (!passes()) return transport_->drop(id);
     if (const std::int64_t late = slow_ + (fault.kind == "late" ? fault.value : 0))

@@ -37,6 +37,9 @@ struct BankTest : Player {
         control("store on");
         begin = session().balance();
         ZQApplication::app()->bank()->destroy();
+        ZQFileString damaged;
+        damaged.contentStringSet("<Purch");
+        damaged.save("userData/purchases");
         restart();
         load();
     }
@@ -212,7 +215,7 @@ TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
 
 /// Some payment servers refuse a receipt that they have credited already.
 TEST_F(BankTest, ARefusedSecondCheckIsNoFailedPurchase) {
-    control("http 500 path=/cgi-bin/payment.cgi times=1");  // credited, but the answer is lost
+    control("http 200 path=/cgi-bin/payment.cgi times=1");  // credited, but a proxy answers with a page of its own
     control("error 3 path=/cgi-bin/payment.cgi times=1");
     recorder.listen(ZQBank::eventBought);
     recorder.take();
@@ -434,6 +437,12 @@ TEST_F(BankTest, APaymentMayOutlastTheSession) {
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     ASSERT_TRUE(house.until([&] { return earned() == price; }, 30));
     EXPECT_THAT(store->open, testing::IsEmpty());
+    // A server that has forgotten the session refuses the receipt, and then the question about the balance.
+    control("forget");
+    store->buy(product);
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 60));
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    EXPECT_TRUE(house.until([&] { return earned() == 2 * price; }, 30));
 }
 
 struct BankOverATable : Player {};
@@ -682,6 +691,10 @@ TEST_F(BankOverATable, AListThatFailsLeavesTheOffers) {
     // But a player who has pressed something is told that it failed.
     EXPECT_EQ(
         house.steps("tap BankDaily/Take\nwait ZQVModalError\ntap closeButton\ngone ZQVModalError\nwait BankDaily"), "");
+    // In the lobby, the error leads past the bank's own screen, which would fail again.
+    ZQVModalManager::manager()->modalHideAll();
+    ZQNavigatorBase::navigator()->gotoScene("ZQSBank");
+    EXPECT_EQ(house.steps("wait ZQSError\ntap closeButton\nready ZQSLobby/profileButton\ngone ZQSBank"), "");
 }
 
 /// At a table, the player's hand goes on.

@@ -47,7 +47,7 @@ std::string frame(int head, std::string_view data) {
     }
     return bytes + std::string(data);
 }
-constexpr int text = 0x81, binary = 0x82, bye = 0x88, ping = 0x89;
+constexpr int text = 0x81, binary = 0x82, bye = 0x88, ping = 0x89, pong = 0x8A;
 
 /// Takes a whole frame that the client has sent. Returns its first byte and its data, unmasked; nothing while it is
 /// incomplete.
@@ -242,11 +242,13 @@ TEST(WebSocketTest, AListenerMayDestroyOrReopenItInAnyCall) {
 
 TEST(WebSocketTest, PingsNoticeADeadServer) {
     int pings = 0;
+    constexpr int answered = 20;
     TinyServer server([&](TinyServer::Peer& peer) {
         if (peer.in.starts_with("GET /page") && !peer.request().empty())
             peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
         shakeHands(peer);
-        while (auto one = takeFrame(peer.in)) pings += one->first == ping;
+        while (auto one = takeFrame(peer.in))
+            if (one->first == ping && ++pings <= answered) peer.out += frame(pong, one->second);
     });
     const auto page = engine::HttpRequest::make("GET", server.url("http", "/page"));
     const auto ask = [&] {
@@ -260,7 +262,7 @@ TEST(WebSocketTest, PingsNoticeADeadServer) {
     socket.pingInterval = 0.001;
     socket.open(server.url("ws"));
     ASSERT_TRUE(server.until([&] { return listener.has("failed:no answer to pings"); }));
-    EXPECT_GT(pings, 0);
+    EXPECT_GT(pings, answered);
     // Requests go the same way, so their open connection may be as dead: a new one is opened.
     ASSERT_TRUE(ask());
     EXPECT_EQ(server.accepted, 3);

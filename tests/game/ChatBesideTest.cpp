@@ -59,9 +59,13 @@ TEST_F(ChatBeside, TheTableMakesRoomWhereThereIsSome) {
 
 TEST_F(ChatBeside, KeysGoToTheChatBesideTheTable) {
     type("Shall I");
-    ASSERT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
+    ASSERT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3\nready Buttons/deal"), "");
+    engine::input().key(engine::Key::Space, true);
+    engine::input().key(engine::Key::Space, false);
     type(" bet?");
     EXPECT_EQ(line("chatPage"), "Shall I bet?");
+    house.run(0.5);
+    EXPECT_EQ(house.steps("ready Buttons/deal"), "") << "the space bar deals only while nobody types";
     ASSERT_EQ(house.steps("tap Box1/Felt\nsubmit\nexpect chatPage/ChatMyMessage \"Shall I bet?\""), "")
         << "one Return sends it";
     const int bet = model()->box(1)->chips();

@@ -175,15 +175,17 @@ TEST_F(Refusals, OfAPrivateTableSpareARunningHand) {
 
 /// The refusal arrives while the table's scene slides out.
 TEST_F(Refusals, AreHiddenAfterLeaving) {
-    bool asked = false;
-    house.server().control("line 100; refuse waiter_to_player 9001012");
-    house.server().watch([&](const std::string& path) { return asked |= path.ends_with("/waiter_to_player"), true; });
-    ASSERT_EQ(house.steps(sit), "");
-    ASSERT_TRUE(house.until([&] { return asked; }));
-    ZQApplication::app()->navigator()->sceneBack(false);
-    house.run(1);
-    EXPECT_EQ(house.steps("gone ZQSGame\nready TableCell/ButtonPlay"), "");
-    EXPECT_FALSE(isSeen("ZQSError"));
+    house.server().control("line 100; error 1 path=/lobby/table_join times=1; refuse waiter_to_player 9001012");
+    for (const char* request : {"/table_join", "/waiter_to_player"}) {
+        bool asked = false;
+        house.server().watch([&](const std::string& path) { return asked |= path.ends_with(request), true; });
+        ASSERT_EQ(house.steps(sit), "");
+        ASSERT_TRUE(house.until([&] { return asked; }));
+        ZQApplication::app()->navigator()->sceneBack(false);
+        house.run(1);
+        EXPECT_EQ(house.steps("gone ZQSGame\nready TableCell/ButtonPlay"), "") << request;
+        EXPECT_FALSE(isSeen("ZQSError")) << request;
+    }
 }
 
 TEST_F(Refusals, AreShownWhenJoiningSittingAndWatching) {

@@ -274,6 +274,8 @@ TEST_F(BlackjackHouse, AnEarlyHitCountsForTheSameHandOnly) {
 /// Once the player sits there, a press on the box places chips.
 TEST_F(BlackjackHouse, PressingAFreeBoxTwiceOnlySitsDown) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30"), "");
+    int asked = 0;  // counts each request and its answer
+    house.server().watch([&](const std::string& path) { return asked += path.ends_with("/watcher_to_player"), true; });
     for (const bool slow : {false, true}) {
         SCOPED_TRACE(slow);
         ASSERT_EQ(house.steps("tap infoButton\ntap TableMenu/WatchButton\nwait BlackjackWatchers_3\nready Box2/Felt"),
@@ -281,7 +283,9 @@ TEST_F(BlackjackHouse, PressingAFreeBoxTwiceOnlySitsDown) {
         house.run(3);
         if (slow) house.server().control("line 700");
         const auto at = finger::middle(*engine::Steps::find("Box2/Felt").at(0));
-        ASSERT_EQ(house.steps("tap Box2/Felt\nwait BlackjackPlayers_3"), "");
+        ASSERT_EQ(house.steps(slow ? "tap Box2/Felt\ntap Box2/Felt" : "tap Box2/Felt"), "");
+        ASSERT_EQ(house.steps("wait BlackjackPlayers_3"), "");
+        EXPECT_EQ(std::exchange(asked, 0), 2);
         house.run(0.5);
         EXPECT_EQ(engine::input().acceptsPress(at), slow) << "who has waited for the answer has seen it";
         for (int i = 0; i < 2; ++i) {

@@ -131,6 +131,14 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
     state(play, dealt);  // the same state again
     house.run(1);
     EXPECT_EQ(hands(), "7,46 17,31 0,39") << "though the shoe on screen shows an eighth of what is left";
+    // A neighbour's move comes with the last move of each player.
+    game->m_table->playerAdd(900, 3);
+    game->rootPlayerAddToPlace(game->m_table->placeById(3), nullptr);
+    game->onTurnMake(0, xml(R"(<users><user><place id="1"><turn action="hit" card="46"/></place></user>
+        <user><place id="3"><turn action="stand"/></place></user></users>)"),
+                     game->m_table->placeById(3));
+    house.run(1);
+    EXPECT_EQ(hands(), "7,46 17,31 0,39");
 
     state(R"(state="finish" dealer_cards="6,39,2" dealer_weights="19" deck="5")", dealt);
     house.run(2);
@@ -264,9 +272,18 @@ TEST_F(Blackjack, RepeatLooksAtEachBoxByItself) {
     };
     EXPECT_EQ(repeated(11, 0, 8), "1 bet_add 10, ") << "8 lie there, and 1 is left";
     EXPECT_EQ(repeated(12, 2, 16), "1 clear_bet 0, 1 bet_add 10, 2 clear_bet 0, 2 bet_add 20, ");
+    EXPECT_EQ(repeated(11, 2, 16), "1 clear_bet 0, 1 bet_add 10, ");
     EXPECT_EQ(repeated(5, 2, 16), "2 clear_bet 0, 2 bet_add 20, ");
     EXPECT_EQ(repeated(0, 2, 8), "");
     EXPECT_FALSE(table().isBusy());
+    // Single chips are paid in turn, too: those on their way to the first box are spent.
+    session().m_balance = table().money(25);
+    for (const int box : {1, 2}) {
+        Sent sent;
+        for (int i = 0; i < 2; ++i) table().box(box)->m_chips.add(box, 10);
+        offer(box, "bet_add");
+        EXPECT_EQ(sent.moves, box == 1 ? "1 bet_add 20, " : "2 bet_add 10, ");
+    }
 }
 
 TEST_F(Blackjack, ALowCoinIsFoundAgainAtTablesForTheSamePrice) {

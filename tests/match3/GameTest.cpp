@@ -83,7 +83,19 @@ TEST_F(Match3Game, AcceptsAMoveAsSoonAsThePiecesLie) {
     house.run(1);
     for (int i = 0; i < 3; ++i) {
         ASSERT_NO_FATAL_FAILURE(swap());
-        ASSERT_TRUE(house.until([] { return model().state().isWait(); }, 60));
+        const std::int32_t left = model().m_step;
+        ASSERT_TRUE(house.until(
+            [] {
+                if (model().state().isWait()) return true;
+                if (const auto next = model().possibleMoves(true)) {
+                    auto& field = *window().object().find<ZQVMatch3Field>();
+                    field.click(next->fx, next->fy);
+                    field.click(next->sx, next->sy);
+                }
+                return false;
+            },
+            60));
+        EXPECT_EQ(model().m_step, left) << "presses count only once they lie";
         for (const auto* cell : window().object().findAll<ZQVMatch3Cell>(false))
             EXPECT_TRUE(engine::input().acceptsPress(cell->transform().bounds().center())) << cell->object().name();
     }
@@ -415,8 +427,16 @@ TEST_F(Match3Game, ANextBetBelongsToTheGameInWhichItWasChosen) {
     ASSERT_EQ(house.steps("ready buttonStart\ntap Bet1"), "");
     ASSERT_NO_FATAL_FAILURE(start());
     ASSERT_EQ(
-        house.steps("tap Bet5\nexpect tfPoints \"next bet will be 50,000\"\nkey back\nwait ZQSLobby\ngone ZQSGame"),
-        "");
+        house.steps("tap Bet3\nexpect tfPoints \"next bet will be 1,000\"\nkey back\nwait ZQSLobby\ngone ZQSGame"), "");
+    session().close();
+    house.run(1);
+    ASSERT_TRUE(session().registrationVelmaro("bella", "secret", "Bella"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    house.server().control("match3_rating 50000; balance 90000000");
+    enter();
+    ASSERT_EQ(house.steps("ready buttonStart"), "");
+    EXPECT_FALSE(window().m_togglesBet[2]->isOn()) << "another player's";
+    ASSERT_EQ(house.steps("key back\nwait ZQSLobby\ngone ZQSGame"), "");
     session().close();
     house.run(1);
     Guest other(house.server(), "anna");

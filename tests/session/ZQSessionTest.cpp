@@ -307,6 +307,7 @@ TEST_F(ZQSessionTest, SurvivesShortBreaksOnly) {
         {"drop", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
         {"close 1000", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
         {R"(raw <pack len="00000025">oops)", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
+        {"raw These bytes are no pack.", "disconnect=0 restore=0 reconnect=0 open=0 ", true},
         {"split 7; message hello", "message=0 ", true},
         {"split 0; join on; message one; message two", "message=0 message=0 ", true},
         {"join off; ban", "user/ban=0 ", true},

@@ -194,6 +194,9 @@ TEST_P(SlotPlayer, SeesTheBetLeaveTheBalance) {
                           "server \"balance 700\"\nexpect Money/Balance \"7\"\n"
                           "server \"balance 70000\"\nexpect Money/Balance \"700\""),
               "");
+    ASSERT_EQ(house.steps("server \"error 9001005 path=/slots_gusar\"\ntap toggleAutospin"), "");
+    house.run(15);
+    EXPECT_EQ(machine()->m_spins, 2) << "a refusal ends \"Auto\"";
 }
 /// The balance is also right before the first spin.
 TEST_P(SlotPlayer, SeesThatNothingIsLeft) {
@@ -207,6 +210,7 @@ TEST_P(SlotPlayer, KeepsThePaidBetOffTheBalance) {
     ASSERT_EQ(house.steps("server \"combination 7\"\ntap btnSpin"), "");
     const auto* chips = machine()->m_txtBalance.get();
     ASSERT_TRUE(house.until([&] { return chips->transform().scale().x < 0.9f; }, 20));
+    EXPECT_FALSE(machine()->isSpinOrStopping()) << "that would give away the win";
     machine()->spin();
     const std::string left = chips->text();
     for (int i = 0; i < 20; ++i) {
@@ -222,6 +226,12 @@ TEST_P(SlotPlayer, GoesOnAtOnceAfterALostConnection) {
     EXPECT_TRUE(house.until([&] { return ready(); }, 1));
     EXPECT_EQ(house.steps("expect Money/Bet \"40\""), "");  // not the bet that a new player gets
     EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\"\nready btnSpin"), "");
+    // The player leaves and returns at once, and the connection breaks before the server has confirmed that they left.
+    ASSERT_EQ(house.steps("server \"line 3000\"\ntap backButton\ngone ZQSGame\ntap slots_gusar\n"
+                          "wait ZQSGame\nserver \"line 0; drop\"\nwait SlotsGusar 40\nready btnSpin"),
+              "");
+    house.run(3);
+    EXPECT_EQ(house.steps("server \"combination 7\"\ntap btnSpin\nexpect Info \"points won\""), "");
 }
 /// Whichever button began the spin, "Stop" turns back into "Spin" when the last reel stands.
 TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
@@ -650,7 +660,8 @@ TEST_P(SlotPlayer, ReadsThatFreeGamesRun) {
 }
 TEST_P(SlotPlayer, ReadsTheSumOfAllFreeGames) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8\""), "");
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"balance 0; combination 8\""),
+              "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 20));
     ASSERT_EQ(house.steps("server \"combination 0 30\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionBetAfterRound() && ready(); }, 100));

@@ -1234,7 +1234,10 @@ TEST_F(Talk, SupportReadsWhatWasWrittenAndFindsTheLog) {
         form->m_description->setText("100% + 5");
         form->m_email->setText("anna@home");
         form->send();
+        form->m_description->setText("And");  // the next letter
+        form->onEdit();
         house.run(3);
+        EXPECT_EQ(SupportLetter::own().m_text, "And");
         form->close();
     }
     EXPECT_THAT(letters,

@@ -123,10 +123,13 @@ TEST_F(Player, SeesATournamentsMedalAtTheNextVisitAndNeverAgain) {
         ASSERT_TRUE(house.until([] { return session().isValid(); }));
     };
     house.run(3);
+    engine::input().press(0, {1, 1});  // keeps it waiting
     ASSERT_EQ(house.steps(medal), "");
+    house.run(1);
+    engine::input().release(0, {1, 1});
     comeBack();
     EXPECT_TRUE(house.until([] { return isMedalSeen(); }));
-    house.run(6);
+    house.run(7);
     EXPECT_FALSE(isMedalSeen());
     comeBack();
     EXPECT_FALSE(house.until([] { return isMedalSeen(); }));

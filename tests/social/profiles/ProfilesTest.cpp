@@ -249,6 +249,26 @@ TEST_F(Profiles, EditsOutliveALostConnection) {
         EXPECT_EQ(house.steps("gone ZQVWait 40\ngone saveCaptionLabel"), "");
         navigator().sceneBack(true);
     }
+    // "Log out" waits for them, too.
+    open("ZQSProfileMy", nullptr);
+    localserver::Person& anna = me();
+    control("silent times=1 path=/session/user/profile/common/save");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntype NickField/nickInput \"Marlene\"\ntap saveButton\n"
+                          "drag NickField/Caption 0 900\ntap exitButton"),
+              "");
+    control("drop");
+    EXPECT_TRUE(house.until([] { return !session().isOpen(); }, 40));
+    EXPECT_EQ(anna.nick, "Marlene");
+}
+
+TEST_F(Profiles, AnEditStoresNoAccountThatIsNotRemembered) {
+    open("ZQSProfileMy", nullptr);
+    ASSERT_EQ(house.steps("drag NickField/Caption 0 900\ntap rememberToggle/Track\ndrag rememberToggle 0 -900\n"
+                          "type NickField/nickInput \"Marlene\"\ntap saveButton"),
+              "");
+    EXPECT_TRUE(house.until([&] { return me().nick == "Marlene"; }));
+    house.run(1);
+    EXPECT_FALSE(ZQApplication::app()->isLast());
 }
 
 /// An edit always arrives. At most one gift is bought, as it was shown, and a player who gets none is told so.
@@ -568,6 +588,7 @@ TEST_F(Profiles, ALogoutWaitsForTheNewPassword) {
     engine::input().focus(nullptr);
     const auto& me = this->me();
     auto* session = ZQApplication::app()->session();
+    control("late 1000 path=/session/user/profile/common/save");
     ASSERT_TRUE(session->shutdown());
     EXPECT_TRUE(house.until([&] { return !session->isOpen(); }));
     EXPECT_TRUE(localserver::People::isPassword(me, "holiday24"));

@@ -113,3 +113,50 @@ TEST(Folders, AskTheServersForNothingThatTheDocumentLacks) {
     EXPECT_THAT(unknown, testing::IsEmpty());
     EXPECT_GE(asked.size(), 120u);
 }
+
+/// Names of elements and attributes that only other servers know, or that stand in the client's resources.
+static constexpr const char* namesElsewhere = R"(
+    absl alpha app array booster bundles bundles_url bundles_xml_url buy cap cash comb combination complaint
+    complete coordinates ct custom custom2 defaultScene dependencies experience firstModulus game_version images
+    invite js jsonData languages logOffset logPart losses mask mobile_id opponent p_system pad partner passwords
+    personal phone problem project_id purchase purchaseToken range reason recipient RecoverData ref_url
+    registration_velmaro reqv return right scales secondModulus server size space surrender swapsides table_data
+    target targetPath targets team_size teams thickness top_rich uid universal user_id_from user_id_to userPart
+    view virt visits votes win_round)";
+
+/// The words in what a pattern's group matches.
+static std::set<std::string> wordsOf(const std::string& text, const std::string& pattern) {
+    std::string matches;
+    for (const std::string& match : all(text, pattern.c_str())) matches += match + ' ';
+    const auto words = all(matches, "(\\w+)");
+    return {words.begin(), words.end()};
+}
+
+/// Compares the names of elements and attributes in the client with those in localserver/. A misspelt one would read as
+/// 0 or "".
+TEST(Folders, SpellWhatTheySendAndReceiveAlike) {
+    const auto elsewhere = wordsOf(namesElsewhere, "(.+)");
+    std::string client, server, puts;
+    for (const fs::path& file : Rules().files())
+        if (file.string().find("/engine/") == std::string::npos) client += read(file);
+    for (const auto& file : fs::directory_iterator(house / "localserver"))
+        if (file.is_regular_file()) server += read(file);
+    for (const std::string& call : all(server, "\\bput(\\([^;]*);")) puts += call;
+
+    // A side may also read what it has written itself, into a file.
+    const auto compare = [&](const std::set<std::string>& reads, const std::set<std::string>& writes,
+                             const std::string& other) {
+        const auto words = wordsOf(other, R"re(["< ]([\w.]+)["=>])re");
+        for (const auto& [names, own] : {std::pair(&reads, &writes), {&writes, &reads}})
+            for (const std::string& name : *names)
+                EXPECT_TRUE(words.contains(name) || own->contains(name) || elsewhere.contains(name))
+                    << name << " is unknown on the other side: correct it, or add it to namesElsewhere";
+    };
+    const std::string name = R"re(\((?:\w+, )?"([\w.]+)")re";
+    compare(
+        wordsOf(client, "\\b(?:attr|attrInt|attrLong|attrStr|attrDouble|attrBool|isAttr|node|isNode|isName)" + name),
+        wordsOf(client, "\\b(?:attrAdd\\w*|nodeAdd|zqData)" + name), server);
+    auto written = wordsOf(server, "\\bappend_child" + name);
+    written.merge(wordsOf(puts, R"re([,(]\s*"([\w.]+)",)re"));
+    compare(wordsOf(server, "\\b(?:attribute|child|children|parameter)" + name), written, client);
+}

@@ -106,7 +106,7 @@ bool TextLayout::breakLines(float room, bool splitWords) {
         width += c.width;
         const char32_t next = i + 1 < characters.size() ? characters[i + 1].code : 0;
         const bool minus = next >= '0' && next <= '9';
-        if (c.code == ' ' || (c.code == '-' && !minus)) gap = i + 1;
+        if (c.code == ' ' || c.code == U'\u2003' || (c.code == '-' && !minus)) gap = i + 1;
     }
     end(characters.size(), characters.size());
     return fits;

@@ -36,6 +36,7 @@ TEST(TextLayoutTest, SetsLinesAsTheRoomAllows) {
     EXPECT_EQ(read(set("nnnnnnnnnn", 4, 1, Text::Overflow::Wrap)), "nnnn|nnnn|nn");
     EXPECT_EQ(read(set("nn-nn -50", 4, 1, Text::Overflow::Wrap)), "nn-|nn |-50");
     EXPECT_EQ(read(set("n\n\nnn", 4, 1, Text::Overflow::Wrap)), "n||nn");
+    EXPECT_EQ(read(set("nn\u2003nn", 5, 1, Text::Overflow::Wrap)), "nn|nn") << "a gap, as for a smiley";
     EXPECT_EQ(read(set("nnn nnn nnn", 3, 1, Text::Overflow::None)), "nnn nnn nnn");
     EXPECT_EQ(read(set("nnn nnn", 7, 1, Text::Overflow::Cut)), "nnn nnn");
     EXPECT_EQ(read(set("nnn nnn", 6, 1, Text::Overflow::Cut)), "nnn nnn");

@@ -43,7 +43,7 @@ static const auto declaration = engine::Class<Conversation>("Conversation")
 
 void Conversation::onAwake() {
     m_input->addValidator(this, &Conversation::validateInput);
-    m_input->changed.connect(this, &Conversation::fitLine);
+    m_input->changed.connect(this, &Conversation::onWritten);
     if (!m_input->label) return;
     auto* smileys = m_input->label->object().add<ZQVSmileText>();
     smileys->m_textField = m_input->label;
@@ -121,8 +121,9 @@ bool Conversation::isAtEnd() const {
     return m_historyScroll->normalizedPosition().y < 0.01f;
 }
 
-/// Keeps the last messages in view when the window gets lower.
+/// Keeps the last messages in view when the window gets lower. A draft may have come before the input had its width.
 void Conversation::engineResized() {
+    callLater(&Conversation::fitLine, 0);
     if (isAtEnd()) scrollToEnd();  // the history still has its old size here
 }
 
@@ -182,7 +183,7 @@ void Conversation::goOnWriting() {
 }
 
 /// Lets the input grow with its text, up to `most` lines.
-void Conversation::fitLine(const std::string&) {
+void Conversation::fitLine() {
     constexpr float most = 4;
     auto* element = m_input->object().get<engine::LayoutElement>();
     if (!element || !m_input->label) return;

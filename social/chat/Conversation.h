@@ -71,7 +71,8 @@ private:
     void takeDraft();
     void leaveDraft();
     void goOnWriting();
-    void fitLine(const std::string& text);
+    void onWritten(const std::string&) { fitLine(); }
+    void fitLine();
     void onDraftReturned(ZQEvent&) { takeDraft(); }
     void onArrived(ZQEvent& e);
     engine::Routine toEnd();

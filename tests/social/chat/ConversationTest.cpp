@@ -471,6 +471,22 @@ TEST_F(Talk, SmileysAreWrittenAsPicturesAndSentAsSigns) {
     EXPECT_EQ(chat->m_input->text(), full) << "no half of a smiley";
 }
 
+TEST_F(Talk, ADraftComesBackWhole) {
+    engine::deviceInfo().width = 540;
+    engine::deviceInfo().height = 1170;
+    const auto height = [this](const std::string& text) {
+        auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+        if (!text.empty()) chat->m_input->setText(text);
+        house.run(1);
+        const float height = chat->m_input->transform().height();
+        ZQApplication::app()->navigator()->sceneBack(false);
+        house.run(2);
+        return height;
+    };
+    const float written = height("one two three four five six seven eight nine ten eleven twelve");
+    EXPECT_EQ(height(""), written);
+}
+
 TEST_F(Talk, PressingWordsWithoutANameKeepsTheFocus) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));

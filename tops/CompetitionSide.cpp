@@ -35,7 +35,7 @@ static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide"
                                     .field("competitionUserCellPrefab", &CompetitionSide::competitionUserCellPrefab)
                                     .field("m_userCount", &CompetitionSide::m_userCount);
 
-static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
+static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000, lastTimeout = 3'000;
 
 /// "3/5" as two numbers, 0 where there is none.
 static std::pair<int, int> countsOf(const std::string& progress) {
@@ -253,6 +253,10 @@ void CompetitionSide::tick(std::int64_t step) {
     const auto shown = side();
     const std::int64_t now = ZQCommon::now();
     if (now - std::max(shown.updateTime, asked_) > m_competition->m_timeout) ask();
+    if (last_ == Last::Asked && now - asked_ > lastTimeout) {  // the server may not answer
+        last_ = Last::None;
+        reload();
+    }
     if (results_) {
         shown.duration1 += static_cast<std::int32_t>(step);
         if (shown.duration1 > resultTimeout) {

@@ -117,6 +117,12 @@ TEST_F(CompetitionBoard, KeepsTheLastChartUntilTheNextOneBegins) {
     house.server().on("/gamer/competition_result", [](localserver::Call& call) { call.error = 1; });
     open();
     EXPECT_THAT(rows(), testing::ElementsAre(1002));
+    answer("info",
+           R"(status="wait" progress="4:10" chart="" list="0:1003:5:1:5:20" user_progress="2:5:40" user_place="0")", 4);
+    house.server().control("silent path=/gamer/competition_result times=2");
+    open();
+    house.run(3);
+    EXPECT_THAT(rows(), testing::ElementsAre(1003));
 }
 
 TEST_F(CompetitionBoard, ScrollsToTheOwnRow) {

@@ -178,6 +178,7 @@ private:
         const std::string text = talk_.answer({speaker, user}, heard.remark, meeting);
         if (text.empty()) return;
         greeted_[user] = server.now();
+        if (meeting) called_[user] = server.now() + pause;
         post(room, speaker, wire::escape(text));
         if (others.size() < 3 || !topic.isCommon() || talk_.draw(0, 2)) return;
         saySoon(room, user, talk_.draw(1000, 3000), [this, room, user, speaker, remark = heard.remark] {
@@ -230,7 +231,9 @@ private:
             const int user = session->user;
             const std::vector<int> others = companyOf(hall, user);
             if (others.empty() || !session->socket || !people_.find(user)->table.empty()) continue;
-            if (server.now() < called_[user]) continue;
+            const auto next = next_.find({hall, user});
+            const bool isAnswered = next != next_.end() && next->second.remark.topic;
+            if (server.now() < called_[user] || isAnswered) continue;
             const int host = anyOf(others);
             const std::string text = talk_.invitation(host, user);
             if (text.empty()) continue;

@@ -325,6 +325,18 @@ TEST_F(BotChatTest, RemarksBeforeAndAfterAWayOutGetOneAnswer) {
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(BotChatTest, APlayerWhoIsInvitedHearsNoOtherInvitation) {
+    auto anna = enter(*server, "anna");
+    anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
+    anna->ask("/chat/room_message",
+              fmt::format(R"(<message room_id="1" user_from_id="{}" text="who wants a game"/>)", anna->user));
+    pass(60);
+    int heard = 0;
+    while (const auto line = anna->pushed("/chat/room_message").child("message"))
+        heard += line.attribute("user_from_id").as_int() != anna->user;
+    EXPECT_EQ(heard, 1);
+}
+
 TEST_F(BotChatTest, ANeighbourStaysAndInvitesNowhereElse) {
     server->control("table_set 900 free=1 bet=500 timebet=5 room=roulette_europe.1");
     auto anna = enter(*server, "anna");

@@ -29,8 +29,8 @@ void ZQVProject::setProject(std::int32_t pid) {
     if (m_back) m_back->object().setActive(known != nullptr);
 }
 
-/// A computer runs the same project as phones, and is all that the server knows. The player sees better, so they get no
-/// phone's badge there.
+/// Computers run the projects of phones, and the server only tells a user's project. So the own player, whose device
+/// the client knows, gets no phone's badge on a computer.
 void ZQVProject::setUser(const ZQMUser& user) {
     const std::int32_t project = user.m_projectAuth();
     const bool phone = ZQConfig::projectIsAnd(project) || ZQConfig::projectIsIos(project);

@@ -8,7 +8,10 @@ namespace {
 struct Smileys : Stage {
     /// Returns how `text` is shown, with "#" for each smiley.
     std::string shown(const std::string& text) {
-        smiles->setText(text);
+        const std::vector<int> begins = smiles->setText(text);
+        EXPECT_EQ(begins.size(), smiles->m_textField->characterPlaces().size()) << text;
+        EXPECT_TRUE(std::is_sorted(begins.begin(), begins.end())) << text;
+        EXPECT_EQ(begins.back(), static_cast<int>(text.size())) << text;
         std::string shown = smiles->m_textField->text();
         for (std::size_t at; (at = shown.find("\u2003")) != std::string::npos;) shown.replace(at, 3, "#");
         return shown;
@@ -25,6 +28,7 @@ TEST_F(Smileys, StandBesideTheText) {
         {":-):-):-(", "###"},
         {"<b>bold</b> <sprite=icons/bug> <color=#FF0000>", "<b>bold</b> <sprite=icons/bug> <color=#FF0000>"},
         {"a\r\nb", "a\nb"},
+        {":-<3:|-)|-(yes)", "#h):-#|-#"},  // where they overlap, the rest of a sign stays
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(shown(text), expected) << text;
     EXPECT_FALSE(smiles->m_textField->tags);

@@ -3,7 +3,9 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "game/table/ZQVGamePlace.h"
 #include "games/blackjack/AudioManager.h"
+#include "games/blackjack/BoxBoard.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
@@ -28,16 +30,15 @@ struct ZQVBlackjackChipStack::Kind {
     std::int32_t Box::*win;
     std::string Box::*total;
     bool split, insurance;
-    engine::Vec2 toPlayer;
     float pause, dealerSound;  // seconds before the pile flies, and before its sound
 };
 
 const ZQVBlackjackChipStack::Kind& ZQVBlackjackChipStack::kind() const {
     static const Kind kinds[] = {
-        {&Box::m_bet, &Box::m_winBet, &Box::m_weights, false, false, {180, -20}, 0, 0.1f},
-        {&Box::m_betSplit, &Box::m_winBetSplit, &Box::m_weightsSplit, true, false, {120, -30}, 0, 0.1f},
-        {&Box::m_insurance, &Box::m_winInsurance, &Box::m_weights, false, true, {100, -250}, 0, 0.2f},
-        {&Box::m_insuranceSplit, &Box::m_winInsuranceSplit, &Box::m_weightsSplit, true, true, {80, -300}, 0.6f, 0.1f}};
+        {&Box::m_bet, &Box::m_winBet, &Box::m_weights, false, false, 0, 0.1f},
+        {&Box::m_betSplit, &Box::m_winBetSplit, &Box::m_weightsSplit, true, false, 0, 0.1f},
+        {&Box::m_insurance, &Box::m_winInsurance, &Box::m_weights, false, true, 0, 0.2f},
+        {&Box::m_insuranceSplit, &Box::m_winInsuranceSplit, &Box::m_weightsSplit, true, true, 0.6f, 0.1f}};
     return kinds[static_cast<std::size_t>(m_stake)];
 }
 
@@ -82,8 +83,8 @@ engine::Vec2 ZQVBlackjackChipStack::home() const {
 void ZQVBlackjackChipStack::settle() {
     if (!onMoveEnd)
         glideHome(0);
-    else if (m_tp && toDealer_)
-        m_tp->to = engine::Vec3(dealer(), 0);
+    else if (m_tp)
+        m_tp->to = engine::Vec3(toDealer_ ? dealer() : player(), 0);
 }
 
 void ZQVBlackjackChipStack::glideHome(float duration) {
@@ -137,6 +138,7 @@ void ZQVBlackjackChipStack::setValue(std::int64_t value) {
 
 void ZQVBlackjackChipStack::fly(engine::Vec2 to, float delay) {
     object().toFront();
+    if (auto* hand = object().findAbove<HandPlace>()) hand->object().toFront();  // over the cards of the other one
     onMoveEnd = [this](ZQVObject&) {
         clear();
         goHome();
@@ -158,10 +160,19 @@ engine::Vec2 ZQVBlackjackChipStack::dealer() const {
     return engine::Vec2(object().parent()->transform().localPoint(there.worldPosition()));
 }
 
+/// The player's picture, at the left end of their name.
+engine::Vec2 ZQVBlackjackChipStack::player() const {
+    const auto* seat = table()->relativePlayerPlacer(m_placeId);
+    if (!seat) return engine::Vec2(transform().position());
+    const engine::Rect name = seat->transform().rect();
+    const engine::Vec3 picture(name.x + name.height / 2, name.center().y, 0);
+    return engine::Vec2(object().parent()->transform().localPoint(seat->transform().worldPoint(picture)));
+}
+
 void ZQVBlackjackChipStack::flyToMe() {
     AudioManager::play(&AudioManager::m_clearBets, 0.5f);
     toDealer_ = false;
-    fly(engine::Vec2(transform().position()) + kind().toPlayer, 0.5f);
+    fly(player(), 0.5f);
 }
 
 void ZQVBlackjackChipStack::change(std::int64_t value) {

@@ -18,8 +18,8 @@ public:
     void clear();
     void flyToDealer();
     void flyToMe();
-    /// Puts the pile in its place below the hand, or corrects its flight to the dealer. Called when the hand's place or
-    /// the window has changed.
+    /// Puts the pile in its place below the hand, or corrects the flight that is under way. Called when the hand's
+    /// place or the window has changed.
     void settle();
 
     Stake m_stake = Stake::Bet;
@@ -33,7 +33,9 @@ private:
     engine::Vec2 home() const;
     void goHome();
     void glideHome(float duration);
+    // Where the pile flies to, as a position for it.
     engine::Vec2 dealer() const;
+    engine::Vec2 player() const;
     void fly(engine::Vec2 to, float delay);
     /// Like setValue(), but with an animation: new chips drop on the pile.
     void change(std::int64_t value = -1);

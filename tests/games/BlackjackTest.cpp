@@ -684,6 +684,12 @@ TEST_F(Blackjack, APileIsMadeOfTheLargestCoinsAndAlwaysComesHome) {
     house.run(1);
     EXPECT_EQ(pile->m_value, 0);
     EXPECT_EQ(pile->transform().anchoredPosition(), home);
+    pile->setValue(40);
+    pile->flyToMe();
+    house.run(1.15);
+    const engine::Rect name = view->findPath("Box2/Place1")->transform().bounds();
+    EXPECT_LT(glm::distance(pile->transform().bounds().center(), {name.x + name.height / 2, name.center().y}), 9)
+        << "winnings go to the player's picture";
 }
 
 }  // namespace

@@ -45,6 +45,7 @@ void ZQVBlackjack::onEnter() {
         if (kept.load(AudioManager::file)) sound->get<engine::Toggle>()->setOn(kept.contentString() == "1");
     }
     dealDealer(0);
+    if (m_handDealer) m_handDealer->layAnew(true);
     if (!covered_) eventSend(ZQEB::eBalanceGameStart);
     eventSign(ZQEB::eChangeState, &ZQVBlackjack::onChangeState);
     eventSign(ZQEB::eTurnOfferGame, &ZQVBlackjack::onTurnOfferGame);

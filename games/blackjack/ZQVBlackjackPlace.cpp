@@ -48,11 +48,12 @@ void ZQVBlackjackPlace::initPlace() {
         hand->cleanImmediate();
         if (!view) view = BlackjackHand::hand(hand, *table, rectangle, this);
         deal(cards, hand);
+        view->layAnew(true);  // they have lain there before
     };
     make(m_hand, m_blackjackPlace->m_hand, *layout->m_hands[at], m_blackjackPlace->m_cards);
     make(m_handSplit, m_blackjackPlace->m_handSplit, *layout->m_handsSplit[at], m_blackjackPlace->m_cardsSplit);
     handShadow();
-    callLater(&ZQVBlackjackPlace::lightBlackjack, ZQVBlackjack::cardFlight);
+    lightBlackjack();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackPlace::onChangeState);
     for (const char* card : {ZQEB::eHit, ZQEB::eDoubleDown}) eventSign(card, &ZQVBlackjackPlace::onCard);
     eventSign(ZQEB::eShowWinForPlace, &ZQVBlackjackPlace::onShowWinForPlace);
@@ -86,7 +87,6 @@ void ZQVBlackjackPlace::deal(const std::string& cards, const std::shared_ptr<ZQM
 void ZQVBlackjackPlace::getCardsFromDeck() {
     if (!m_hand || !m_blackjackPlace->isOccupy()) return;
     deal(m_blackjackPlace->m_cards, m_blackjackPlace->m_hand, ZQVBlackjack::cardPause);
-    cancelCalls(&ZQVBlackjackPlace::lightBlackjack);  // of a player who has only just sat down
     callLater(&ZQVBlackjackPlace::lightBlackjack, ZQVBlackjack::cardPause + ZQVBlackjack::cardFlight);
 }
 

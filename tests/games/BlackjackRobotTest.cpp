@@ -733,6 +733,21 @@ TEST_F(BlackjackWindow, CardsLieInTheirBoxesAtOnceWhereverItTurns) {
     turnAround({"Box1/Hand", "Box1/HandSplit", "Dealer/Hand"});
 }
 
+TEST_F(BlackjackWindow, ALostConnectionDealsNoCardAgain) {
+    deal(1280, 800);
+    ASSERT_EQ(house.steps("ready Buttons/stand"), "");
+    house.run(1);
+    const Places hand = cards("Box1/Hand"), dealer = cards("Dealer/Hand");
+    const auto* before = engine::Steps::find("Box1/Hand").at(0);
+    house.server().control("drop");
+    ASSERT_TRUE(house.until([before] {
+        const auto now = engine::Steps::find("Box1/Hand");
+        return !now.empty() && now.front() != before && !cards("Box1/Hand").empty();
+    }));
+    EXPECT_TRUE(isNear(cards("Box1/Hand"), hand));
+    EXPECT_TRUE(isNear(cards("Dealer/Hand"), dealer));
+}
+
 TEST_F(BlackjackWindow, TheHandsOfASplitStayApartUntilTheyAreGone) {
     deal(1280, 800);
     ASSERT_EQ(house.steps("ready Buttons/split\ntap Buttons/split\nready Buttons/stand"), "");

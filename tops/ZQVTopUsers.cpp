@@ -63,8 +63,25 @@ void ZQVTopUsers::topOpen(const std::string& name, bool) {
     askTop();
 }
 
+bool ZQVTopUsers::waitsForRound() {
+    const auto round = eventSend("ZQ_EVENT_ROUND_ASK");
+    waits_ = waits_ || (round && round->isError());
+    return waits_;
+}
+
+void ZQVTopUsers::onRoundShown(ZQEvent&) {
+    if (!std::exchange(waits_, false)) return;
+    if (m_top && !m_top->isValid()) queryTop();
+    askOwn();
+    showOwn();
+}
+
 void ZQVTopUsers::askTop() {
     if (!m_my && m_users.empty()) showLoadingText(m_nobody);
+    if (!waitsForRound()) queryTop();
+}
+
+void ZQVTopUsers::queryTop() {
     eventSign(topEvent(), &ZQVTopUsers::onTopInfo);
     m_top->queryInfo();
 }
@@ -102,6 +119,8 @@ void ZQVTopUsers::engineEnabled() {
     eventSign(ZQMUser::zqMe()->eventStat(), &ZQVTopUsers::onOwn);
     eventSign(ZQSession::eventRatingUpdate, &ZQVTopUsers::onGameEnd);
     eventSign(ZQSession::eventBalanceUpdate, &ZQVTopUsers::onOwn);
+    eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVTopUsers::onRoundShown);
+    eventSign("ZQ_EVENT_BALANCE_GAME_END", &ZQVTopUsers::onRoundShown);
     if (m_top && !m_top->isValid()) askTop();
     askOwn();
 }
@@ -112,6 +131,10 @@ void ZQVTopUsers::askOwn() {
 }
 
 void ZQVTopUsers::onOwn(ZQEvent&) {
+    if (!waitsForRound()) showOwn();
+}
+
+void ZQVTopUsers::showOwn() {
     if (!m_my || !m_myCell) return;
     m_my->m_rate = ownValue();
     m_myCell->setItem(m_my);

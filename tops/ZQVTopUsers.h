@@ -56,7 +56,14 @@ private:
     std::string topEvent() const;
     double ownValue() const;
     void askTop();
+    void queryTop();
     void askOwn();
+    void showOwn();
+    /// Whether a table still shows a round that the server has counted. The numbers change once it has shown it.
+    bool waitsForRound();
+    void onRoundShown(ZQEvent& e);
     void onGameEnd(ZQEvent&) { askOwn(); }
     void onOwn(ZQEvent& e);
+
+    bool waits_ = false;
 };

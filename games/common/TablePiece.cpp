@@ -49,6 +49,7 @@ void TableBalance::onBalanceGame(ZQEvent&) {
     isCounted_ = false;
     const auto* session = ZQApplication::app()->session();
     const std::int64_t has = session ? session->m_balance : -1;
+    shown_ = has;
     const bool more = EntranceAnimation::countUp(m_txtBalance, has);
     if (!m_chips) return;
     const auto paid = std::exchange(m_chips->m_payout, {});
@@ -69,7 +70,9 @@ void TableBalance::onRoundCounted(ZQEvent&) {
 
 /// Called when a top list is about to show numbers that may tell how the round ended. An error makes it hold them back.
 void TableBalance::onRoundAsked(ZQEvent& e) {
-    if (isCounted_) e.m_error = 1;
+    const auto* session = ZQApplication::app()->session();
+    const bool isPaid = session && session->m_balance != shown_ && m_chips && !m_chips->isPayoutShown();
+    if (isCounted_ || isPaid) e.m_error = 1;
 }
 
 void TableCoin::onCreate() {

@@ -375,6 +375,40 @@ TEST_F(BlackjackHouse, ALostLeadIsToldOnceTheTableHasShownTheRound) {
     EXPECT_EQ(house.steps("expect MessageToast/Body \"Anna is ahead\""), "");
 }
 
+TEST_F(BlackjackHouse, TopsBesideTheTableDoNotTellTheResult) {
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
+    engine::deviceInfo().width = 1280;
+    engine::deviceInfo().height = 800;
+    ASSERT_EQ(house.steps(std::string(sit) + R"(
+        wait Buttons/deal 30
+        tap GameChatButton
+        tap ZQVGameChatModal/Tabs/Info)"),
+              "");
+    for (const auto& [page, name] : {std::pair{"Wins", "TopWin"}, {"Rate", "TopRate"}}) {
+        ASSERT_EQ(house.steps(fmt::format(R"(
+            tap {}
+            wait {}/myCell
+            ready Box1/Felt
+            tap Box1/Felt
+            server "cards 7,20,5,6,12"
+            ready Buttons/deal
+            tap Buttons/deal
+            ready Buttons/stand)",
+                                          page, name)),
+                  "");
+        const auto own = [&] { return engine::Steps::find(name).at(0)->get<ZQVTop>()->m_myCell->m_rate->text(); };
+        const auto balance = [] {
+            return engine::Steps::find("balance/txtBalance").at(0)->get<engine::Text>()->text();
+        };
+        const std::string before = own(), had = balance();
+        ASSERT_EQ(house.steps("tap Buttons/stand"), "");
+        while (own() == before && balance() == had) house.frame();
+        house.run(0.1);  // the balance begins to run up with the next frame
+        EXPECT_NE(balance(), had) << "the dealer still draws";
+        EXPECT_TRUE(house.until([&] { return own() != before; }, 3)) << page;
+    }
+}
+
 TEST_F(BlackjackHouse, ABoardOpenedWhileTheDealerDrawsDoesNotTellTheResult) {
     ASSERT_EQ(house.steps(std::string(sit) + R"(
         wait Buttons/deal 30

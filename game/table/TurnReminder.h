@@ -1,4 +1,6 @@
 #pragma once
+#include <vector>
+
 #include "ui/ZQVObject.h"
 
 namespace engine {
@@ -15,13 +17,18 @@ public:
     static TurnReminder* begin(ZQ::Game::Common::ZQVGame& table);
     void press();
 
-    engine::WeakRef<engine::Object> m_body;
+    engine::WeakRef<engine::Object> m_body, m_plate;
     engine::WeakRef<engine::Text> m_text;
 
 protected:
     void engineUpdate() override;
 
 private:
+    /// Leads back to the table.
+    void goBack();
+
     engine::WeakRef<ZQ::Game::Common::ZQVGame> table_;
+    /// What covered the table when the player pressed during a wait. Empty if no press waits.
+    std::vector<std::int32_t> pressedOver_;
     double next_ = 0;
 };

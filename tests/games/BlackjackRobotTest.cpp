@@ -13,6 +13,7 @@
 #include "games/blackjack/ZQVBlackjackPiece.h"
 #include "tests/support/Finger.h"
 #include "tests/support/TableHouse.h"
+#include "ui/ZQVModalManager.h"
 
 namespace {
 
@@ -317,7 +318,19 @@ TEST_F(BlackjackHouse, RemindsThePlayerWhileTheTableWaits) {
     EXPECT_EQ(house.steps(std::string(sit) + R"(
 wait BlackjackPlayers_3 30
 tap GameChatButton
-expect TurnReminder "Place your bets"
+expect TurnReminder "Place your bets")"),
+              "");
+    // The tabs below it can be pressed up to their edges, also as it pops in.
+    const engine::Rect tab = engine::Steps::find("ZQVGameChatModal/Tabs/Info").at(0)->transform().bounds();
+    house.run(1);
+    for (int press = 0; press < 12; ++press) {
+        engine::input().press(0, {tab.center().x, tab.top() - 3});
+        house.run(0.1);
+        engine::input().release(0, {tab.center().x, tab.top() - 3});
+        house.run(0.4);
+        ASSERT_TRUE(isSeen("ZQVGameChatModal/infoPage"));
+    }
+    EXPECT_EQ(house.steps(R"(
 key back
 gone TurnReminder/Body 0.1
 ready Box1/Felt
@@ -370,6 +383,24 @@ wait TurnReminder/Body
 tap ZQVGameVoteExit/buttonOk
 gone TurnReminder 0.1)"),
               "");
+}
+
+TEST_F(BlackjackHouse, TheReminderLeadsBackOnceAProfileHasLoaded) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
+    const auto waits = [] { return ZQVModalManager::manager()->isModalWaitShow(); };
+    const auto press = [&](const char* server, int user) {
+        house.server().control(server);
+        engine::Steps::find("BlackjackGame").at(0)->get<ZQVGame>()->modalProfileMenu(ZQMUser::zqUser(user));
+        ASSERT_TRUE(house.until(waits));
+        EXPECT_EQ(house.steps("tap TurnReminder/Touch"), "");
+        EXPECT_TRUE(waits());
+        EXPECT_TRUE(house.until([&] { return !waits(); }));
+        house.run(1);
+    };
+    press("line 1500", 1003);
+    EXPECT_FALSE(isSeen("ZQVModalUserInfo"));
+    press("error 5 path=/user/info/short", 1004);
+    EXPECT_TRUE(isSeen("ZQVModalError")) << "nobody has read it";
 }
 
 TEST_F(BlackjackHouse, ShowsANeighboursWordsUntilTheChatOpens) {

@@ -69,8 +69,6 @@ static const auto declaration =
 static constexpr std::int64_t poor = 2500, modest = 10000;
 /// For how long a poor player is not asked again to look after the balance, in milliseconds.
 static constexpr std::int64_t askedForBalance = 600000;
-/// For how long after the room's answer its list still closes gaps, in milliseconds: nobody has read it yet.
-static constexpr std::int64_t settled = 1500;
 /// The error that the player reads when a room could not be entered.
 static constexpr std::int64_t roomIsClosed = 20008;
 /// From the proportion `widest` of width to height on, the content is at most wrapperWidth wide, in the canvas' units,
@@ -234,7 +232,6 @@ void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
 void ZQSRoomQuick::showTables(const ZQDataPtr& tables) {
     m_room->updateTableModelsByData(tables);
     m_isInRoom = true;
-    m_answered = ZQCommon::now();
     update(true);
     if (Competition) Competition->showGame(m_room->m_handle);
 }
@@ -253,8 +250,6 @@ void ZQSRoomQuick::onRoomUpdate(ZQEvent& o) {
         table = known->second;
         m_room->m_tables.erase(known);
         if (m_collection) m_collection->deleteTable(table);
-        // The table that the player has just come from leaves no gap.
-        if (m_collection && ZQCommon::now() - m_answered < settled) m_collection->update();
     } else {
         bool placesFreeChanged = false;
         table = m_room->updateTableModelByData(update.table, placesFreeChanged);
@@ -359,7 +354,9 @@ void ZQSRoomQuick::onQuickPlay() {
     if (balance() < poor) return void(m_navigator->gotoScene("ZQSBalance"));
     auto table = std::make_shared<ZQMTable>(m_room->m_handle, m_room->m_id(), 0);
     table->readTableFromFile();
-    if (balance() < table->m_bet) table->m_chipPrice = 0;  // the player can't play for that any more, only for less
+    // Without enough for a while at such a table, the player gets one that suits their balance.
+    constexpr std::int64_t enoughBets = 20;
+    if (balance() < enoughBets * table->m_bet) table->m_chipPrice = 0;
     table->m_wantToQuickPlay = true;
     m_navigator->gotoScene("ZQSGame", table);
 }

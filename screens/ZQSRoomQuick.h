@@ -87,8 +87,6 @@ public:
     std::shared_ptr<ZQPMRoom> m_proom;
     /// Whether the room has answered: from then on the server's pushes mean these tables.
     bool m_isInRoom = false;
-    /// When the room answered.
-    std::int64_t m_answered = 0;
     /// Whether this scene, the last one, waits for the answer to leaving the room.
     bool m_inDeathProcess = false;
     /// When the player was last sent to look after the balance.

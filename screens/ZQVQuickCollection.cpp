@@ -74,8 +74,23 @@ void ZQVQuickCollection::deleteTable(const std::shared_ptr<ZQMTable>& table) {
         shown.dropSelection();
         m_scene->hideTableInfo();
     }
-    setItem(shown.removeFromPresentationModel(table), nullptr);
+    const std::int32_t gap = shown.removeFromPresentationModel(table);
+    setItem(gap, nullptr);
+    closeGap(gap);
     if (isEmptyInView()) update();
+}
+
+/// All other tables stay where they are, since the player may be about to press one.
+void ZQVQuickCollection::closeGap(std::int32_t gap) {
+    ZQPMTablesQuick& shown = *m_scene->m_proom->m_presentationTables;
+    const std::int32_t columns = m_scene->m_sortByColumns ? 3 : 1;
+    for (auto last = static_cast<std::int32_t>(places.size()) - 1; last > gap; --last) {
+        const auto table = shown.m_presentedTables[last];
+        if (!table || (last - gap) % columns != 0) continue;
+        setItem(shown.removeFromPresentationModel(table), nullptr);
+        shown.insertTableToPosition(table, gap);
+        return setItem(gap, table);
+    }
 }
 
 /// Tables outside of the view may have gone and left gaps. They are closed once the player has scrolled to where only

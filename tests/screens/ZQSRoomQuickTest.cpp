@@ -71,10 +71,10 @@ TEST_F(Room, FollowsItsTables) {
              "32 free=2 bet=1000 status=1:ordinary"});
     enter();
     EXPECT_EQ(positions(), "30 32 31 ");
-    // Just after the player has entered, a table that goes leaves no gap: it may be the one that they have come from.
+    // The last table takes the place of one that goes.
     say("table_del 30");
     ASSERT_TRUE(house.until([&] { return !table(30); }));
-    EXPECT_EQ(positions(), "32 31 ");
+    EXPECT_EQ(positions(), "31 32 - ");
     say(R"(push /blackjack_sixdeck/1/room_update <table_del><table id="30"/></table_del>)");
     house.run(1);
     room->m_collection->onCellTouch(table(32), nullptr);
@@ -83,18 +83,19 @@ TEST_F(Room, FollowsItsTables) {
     say("table_set 33 free=3 bet=100000000 status=1:ordinary");
     say("table_set 32 free=1");
     ASSERT_TRUE(house.until([&] { return table(33) && table(32)->m_placeFree == 1; }));
-    EXPECT_EQ(positions(), "32 31 33 ");
+    EXPECT_EQ(positions(), "31 32 33 ");
     EXPECT_TRUE(room->JoinButton->active());
 
-    // Later, a table that goes leaves its place empty until another one comes.
     say("table_del 32");
     ASSERT_TRUE(house.until([&] { return !table(32); }));
-    EXPECT_EQ(positions(), "- 31 33 ");
+    EXPECT_EQ(positions(), "31 33 - ");
+    const auto* moved = dynamic_cast<ZQVQuickTableCell*>(room->m_collection->places[1]->getCell());
+    EXPECT_EQ(moved->m_table, table(33));
     EXPECT_EQ(room->TableInfo->m_table, nullptr);
     EXPECT_FALSE(room->JoinButton->active());
     say("table_set 34 free=3 bet=1000");
     ASSERT_TRUE(house.until([&] { return table(34) != nullptr; }));
-    EXPECT_EQ(positions(), "34 31 33 ");
+    EXPECT_EQ(positions(), "31 33 34 ");
 
     // A player who has less than the bet isn't let in.
     room->m_collection->onCellTouch(table(33), nullptr);
@@ -203,8 +204,11 @@ TEST_F(Room, MovesNothingUnderTheFingerAsItFillsTheGaps) {
         engine::input().move(0, finger + engine::Vec2(0, from * 100));
         house.run(0.1);
         const float before = drawn();
-        for (const auto* cell : engine::Steps::find("TableCell")) {
-            say(fmt::format("table_del {}", cell->find<ZQVQuickTableCell>()->m_table->m_id()));
+        std::vector<int> inView;
+        for (const auto* cell : engine::Steps::find("TableCell"))
+            inView.push_back(cell->find<ZQVQuickTableCell>()->m_table->m_id());
+        for (const int id : inView) {
+            say(fmt::format("table_del {}", id));
             house.run(0.1);
         }
         if (from > 0) {
@@ -337,7 +341,7 @@ TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
     navigator().sceneBack(false);
     ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
 
-    // "Play now" asks for a table like the last one, unless the player only watched there or can no longer pay the bet.
+    // "Play now" asks for a table like the last one, unless the player only watched there or has less than 20 bets.
     const auto isAt = [&] {
         house.run(3);
         const int id = top<ZQSGame>() ? top<ZQSGame>()->m_table->m_id() : 0;
@@ -356,9 +360,10 @@ TEST_F(Room, IsOpenToWhatThePlayerHasNow) {
     EXPECT_EQ(isAt(), 31);
     room->onJoin();
     EXPECT_EQ(isAt(), 32);
+    ASSERT_TRUE(has(20000000));
     room->onQuickPlay();
     EXPECT_EQ(isAt(), 32);
-    ASSERT_TRUE(has(999999));
+    ASSERT_TRUE(has(19999999));
     room->onQuickPlay();
     EXPECT_EQ(isAt(), 31);
 }

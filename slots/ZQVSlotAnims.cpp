@@ -462,10 +462,14 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
 
 void ZQVSlotAnims::onGambleEnd(ZQEvent& e) {
     const auto* result = e.m_data.as<ZQMSlotBonusOrGambleResult>();
-    const std::int32_t win = m_model->win();
-    say(win < 1 ? "gamble_lost" : win > m_model->staked() ? "gamble_won" : "won", {{"#win#", points(win)}});
+    const std::int32_t win = m_model->win(), stake = m_model->staked();
+    say(win < 1            ? "gamble_lost"
+        : win == 2 * stake ? "gamble_won"
+        : win > stake      ? "gamble_more"
+                           : "won",
+        {{"#win#", points(win)}, {"#stake#", points(stake)}});
     winSet();
-    if (win <= m_model->staked()) return;
+    if (win <= stake) return;
     land(win);
     if (!result || !result->m_isShown) celebrate(win);
 }

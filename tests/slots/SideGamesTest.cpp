@@ -154,7 +154,17 @@ tap SlotRedOrBlack/Red
 ready SlotRedOrBlack/Take/Button
 tap SlotRedOrBlack/Take/Button
 gone SlotRedOrBlack
-expect Info "Doubled to ")"),
+expect Info "Doubled to ")" + doubleUp +
+                               R"(
+ready SlotRedOrBlack/Red
+tap SlotRedOrBlack/Red
+ready SlotRedOrBlack/Take/Button
+server "card 39"
+tap SlotRedOrBlack/Red
+ready SlotRedOrBlack/Take/Button
+tap SlotRedOrBlack/Take/Button
+gone SlotRedOrBlack
+expect Info " became ")"),
               "");
 }
 

@@ -186,12 +186,11 @@ void ZQSession::onSocketConnect(ZQEvent& e) {
     track("connection", what);  // not earlier: the next step may drop what is under way
 }
 
-/// The server has closed the socket properly. During a logout it may do so before its answer arrives, which comes over
-/// HTTP.
+/// The server has closed the socket properly.
 void ZQSession::onSocketDisconnect(ZQEvent& e) {
     if (!isOwn(e)) return;
     logMsg("socket disconnect");
-    if (!m_state->pathIsRun("ptShutdown")) connectionLost();
+    connectionLost();
 }
 
 void ZQSession::onSocketLost(ZQEvent& e) {

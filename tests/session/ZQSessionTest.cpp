@@ -341,14 +341,16 @@ TEST_F(ZQSessionTest, SurvivesShortBreaksOnly) {
 }
 
 TEST_F(ZQSessionTest, LogsOutOverABreakingConnection) {
-    ASSERT_TRUE(enroll());
     recorder.listen({"/event/session/logout", "/event/session/lost"});
-    house.server().control("silent path=/session/user/logout times=1");
-    ASSERT_TRUE(session().shutdown());
-    house.run(1);
-    house.server().control("drop");
-    EXPECT_TRUE(closes(2));
-    EXPECT_EQ(recorder.take(), "logout=0 ");
+    for (const char* breaks : {"drop", "close 1000", "close 1000; forget"}) {
+        ASSERT_TRUE(session().logonQuick("DEVICE") && opens());
+        house.server().control("silent path=/session/user/logout times=1");
+        ASSERT_TRUE(session().shutdown());
+        house.run(1);
+        house.server().control(breaks);
+        EXPECT_TRUE(closes(2)) << breaks;
+        EXPECT_EQ(recorder.take(), "logout=0 ") << breaks;
+    }
 }
 
 TEST_F(ZQSessionTest, HandsOutAnswersInOrderAndKeepsItsOwnRequests) {

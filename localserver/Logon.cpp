@@ -202,8 +202,9 @@ private:
         pugi::xml_node rates = call.answer.append_child("rates");
         for (const auto& [game, record] : person.games) {
             pugi::xml_node rate = rates.append_child("game");
-            put(rate, "game", game, "fun", record.rate, "exp", record.experience, "profit", record.profit, "win",
-                record.wins, "draw", record.draws, "loss", record.losses);
+            put(rate, "game", game);
+            record.fill(rate);
+            rate.attribute("rate").set_name("fun");
         }
         fillKeepsakes(call.answer.append_child("awards"), "award", person.awards);
         fillKeepsakes(call.answer.append_child("gifts"), "gift", person.gifts);

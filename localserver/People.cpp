@@ -206,6 +206,11 @@ bool People::isOnline(const Person& person) const {
     return person.present || server.isOnline(person.id);
 }
 
+bool People::isGuest(int id) const {
+    const auto found = people_.find(id);
+    return found != people_.end() && found->second.guest;
+}
+
 bool People::isBot(int id) const {
     const auto found = people_.find(id);
     return found != people_.end() && found->second.isBot;
@@ -496,9 +501,12 @@ void People::save(pugi::xml_node state) const {
         for (const int kind : person.thrownAway) put(node.append_child("thrown"), "award", kind);
         for (const Photo& photo : person.photos)
             put(node.append_child("photo"), "title", wire::escape(photo.title), "file", photo.file);
-        for (const auto& [game, record] : person.games)
-            put(node.append_child("record"), "game", game, "rate", record.rate, "experience", record.experience,
-                "profit", record.profit, "wins", record.wins, "draws", record.draws, "losses", record.losses);
+        for (const auto& [game, record] : person.games) {
+            pugi::xml_node kept = node.append_child("record");
+            put(kept, "game", game);
+            GameRecord::each(record,
+                             [&](const char*, const char* name, const auto& number) { put(kept, name, number); });
+        }
         for (const GameDay& day : person.days) {
             pugi::xml_node played = node.append_child("day");
             put(played, "game", day.game, "since", day.last, "before", day.rateBefore, "after", day.rateAfter, "rounds",
@@ -562,12 +570,11 @@ void People::load(pugi::xml_node state) {
 }
 
 void People::loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& withMadeUp) {
-    for (const pugi::xml_node node : player.children("record")) {
-        const auto number = [&node](const char* name) { return node.attribute(name).as_double(); };
-        const auto count = [&node](const char* name) { return node.attribute(name).as_int(); };
-        person.games[count("game")] = {number("rate"), number("experience"), number("profit"),
-                                       count("wins"),  count("draws"),       count("losses")};
-    }
+    for (const pugi::xml_node node : player.children("record"))
+        GameRecord::each(
+            person.games[node.attribute("game").as_int()], [&](const char*, const char* name, auto& number) {
+                number = static_cast<std::remove_reference_t<decltype(number)>>(node.attribute(name).as_double());
+            });
     for (const pugi::xml_node node : player.children("day")) {
         GameDay& day = person.days.emplace_back(GameDay{node.attribute("game").as_int(),
                                                         node.attribute("since").value(),

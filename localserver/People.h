@@ -16,6 +16,20 @@ struct City {
 struct GameRecord {
     double rate = 0, experience = 0, profit = 0;  // the profit in chips
     int wins = 0, draws = 0, losses = 0;
+
+    /// Calls `visit` with each number of a record: its name in messages, its name in the state file, and the number.
+    static void each(auto& record, const auto& visit) {
+        visit("rate", "rate", record.rate);
+        visit("exp", "experience", record.experience);
+        visit("profit", "profit", record.profit);
+        visit("win", "wins", record.wins);
+        visit("draw", "draws", record.draws);
+        visit("loss", "losses", record.losses);
+    }
+    /// Writes the numbers into a message.
+    void fill(pugi::xml_node game) const {
+        each(*this, [&](const char* name, const char*, const auto& number) { put(game, name, number); });
+    }
 };
 
 /// A player's bet and payout, in hundredths of a chip.
@@ -133,6 +147,8 @@ public:
     int avatarOf(const Person& person) const { return person.avatar ? portraitOf(person) : 0; }
     bool isOnline(const Person& person) const;
     bool isBot(int id) const;
+    /// Whether the player is forgotten when the server ends. No service saves anything about them.
+    bool isGuest(int id) const;
     /// Sets the city, by which others see a flag. It follows from the country that the player has chosen, or else from
     /// the language of the client: this server looks up no addresses.
     static void chooseCity(Person& person);

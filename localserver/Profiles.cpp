@@ -37,8 +37,8 @@ public:
             pugi::xml_node games = user.append_child("games");
             for (const auto& [id, record] : person.games) {
                 pugi::xml_node game = games.append_child("game");
-                put(game, "id", id, "rate", record.rate, "exp", record.experience, "profit", record.profit, "win",
-                    record.wins, "draw", record.draws, "loss", record.losses);
+                put(game, "id", id);
+                record.fill(game);
             }
         });
         aboutUsers("/user/info/game/stat", "user",

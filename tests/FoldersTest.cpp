@@ -117,8 +117,8 @@ TEST(Folders, AskTheServersForNothingThatTheDocumentLacks) {
 /// Names of elements and attributes that only other servers know, or that stand in the client's resources.
 static constexpr const char* namesElsewhere = R"(
     absl alpha app array booster bundles bundles_url bundles_xml_url buy cap cash comb combination complaint
-    complete coordinates ct custom custom2 defaultScene dependencies experience firstModulus game_version images
-    invite js jsonData languages logOffset logPart losses mask mobile_id opponent p_system pad partner passwords
+    complete coordinates ct custom custom2 defaultScene dependencies firstModulus game_version images
+    invite js jsonData languages logOffset logPart mask mobile_id opponent p_system pad partner passwords
     personal phone problem project_id purchase purchaseToken range reason recipient RecoverData ref_url
     registration_velmaro reqv return right scales secondModulus server size space surrender swapsides table_data
     target targetPath targets team_size teams thickness top_rich uid universal user_id_from user_id_to userPart

@@ -93,13 +93,16 @@ public:
     void save(pugi::xml_node state) const override {
         for (const auto& [text, id] : receipts_) put(state.append_child("receipt"), "text", text, "id", id);
         for (const auto& [user, visit] : visits_)
-            put(state.append_child("visit"), "user", user, "next", server.dateOf(visit.next), "days", visit.days, "aid",
-                server.dateOf(visit.aid), "aids", visit.aids);
-        for (const auto& [user, group] : taken_) put(state.append_child("taken"), "user", user, "group", group);
+            if (!people_.isGuest(user))
+                put(state.append_child("visit"), "user", user, "next", server.dateOf(visit.next), "days", visit.days,
+                    "aid", server.dateOf(visit.aid), "aids", visit.aids);
+        for (const auto& [user, group] : taken_)
+            if (!people_.isGuest(user)) put(state.append_child("taken"), "user", user, "group", group);
         for (const auto& [user, list] : worn_)
             for (const Status& status : list)
-                put(state.append_child("status"), "user", user, "id", status.id, "chips", status.chips, "left",
-                    status.days, "next", server.dateOf(status.next));
+                if (!people_.isGuest(user))
+                    put(state.append_child("status"), "user", user, "id", status.id, "chips", status.chips, "left",
+                        status.days, "next", server.dateOf(status.next));
     }
     void load(pugi::xml_node state) override {
         // The clock may have been ahead when this was written. So nobody waits longer than a whole period from now.

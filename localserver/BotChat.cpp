@@ -246,14 +246,15 @@ void BotChat::keepPromises() {
 
 void BotChat::save(pugi::xml_node state) const {
     for (const auto& [pair, promise] : promises_)
-        put(state.append_child("promise"), "by", pair.first, "to", pair.second, "till", server.dateOf(promise.till),
-            "game", promise.handle, "bet", promise.bet);
+        if (!people_.isGuest(pair.second))
+            put(state.append_child("promise"), "by", pair.first, "to", pair.second, "till", server.dateOf(promise.till),
+                "game", promise.handle, "bet", promise.bet);
     for (const auto& [pair, moment] : invited_)
-        if (server.now() - moment < evening)
+        if (server.now() - moment < evening && !people_.isGuest(pair.second))
             put(state.append_child("invitation"), "by", pair.first, "to", pair.second, "since", server.dateOf(moment));
     for (const auto& [player, said] : said_)
         for (const auto& [text, moment] : said)
-            if (!people_.find(player)->guest)
+            if (!people_.isGuest(player))
                 put(state.append_child("said"), "to", player, "text", text, "since", server.dateOf(moment));
 }
 

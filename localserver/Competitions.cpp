@@ -59,10 +59,11 @@ public:
                 put(node, "game", contest.game, "name", contest.name, "id", round->id, "prize", round->prize, "since",
                     server.dateOf(round->since), "runs", round->runs, "ended", round == &contest.last);
                 for (const Row& row : round->rows)
-                    put(node.append_child("row"), "user", row.user, "value", row.value, "games", row.games);
+                    if (!people_.isGuest(row.user))
+                        put(node.append_child("row"), "user", row.user, "value", row.value, "games", row.games);
             }
         for (const auto& [user, moment] : invited_)
-            if (server.now() - moment < evening)
+            if (server.now() - moment < evening && !people_.isGuest(user))
                 put(state.append_child("invited"), "user", user, "since", server.dateOf(moment));
     }
     void load(pugi::xml_node state) override {
@@ -80,7 +81,7 @@ public:
                      node.attribute("runs").as_bool(),
                      {}};
             for (const pugi::xml_node row : node.children("row"))
-                if (const int user = row.attribute("user").as_int(); people_.find(user))  // guests are forgotten
+                if (const int user = row.attribute("user").as_int(); people_.find(user))  // older files have guests
                     round.rows.push_back({user, row.attribute("value").as_double(), row.attribute("games").as_int()});
             sort(round);  // older files have them by their value alone
             lastId_ = std::max(lastId_, round.id);

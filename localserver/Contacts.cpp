@@ -297,9 +297,11 @@ void Contacts::commands() {
 void Contacts::save(pugi::xml_node state) const {
     for (const auto& [owner, list] : lists_)
         for (const Contact& contact : list)
-            put(state.append_child("contact"), "id", owner, "user", contact.user, "type", contact.relation);
+            if (!people_.isGuest(owner) && !people_.isGuest(contact.user))
+                put(state.append_child("contact"), "id", owner, "user", contact.user, "type", contact.relation);
     for (const auto& [owner, texts] : texts_)
         for (const Text& text : texts) {
+            if (people_.isGuest(text.from) || people_.isGuest(text.to)) continue;
             pugi::xml_node letter = state.append_child("letter");
             put(letter, "of", owner, "from", text.from, "to", text.to, "text", text.message, "context", text.context,
                 "date", text.date, "guid", text.guid, "answered", text.answered, "award", text.award);

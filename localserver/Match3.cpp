@@ -285,10 +285,11 @@ void Match3::fillRating(pugi::xml_node answer, const Record& record) const {
 void Match3::save(pugi::xml_node state) const {
     put(state.append_child("match3"), "log", lastLog_);
     for (const auto& [user, record] : records_)
-        put(state.append_child("match3_player"), "id", user, "games", record.games, "rating", record.rating, "best",
-            record.best, "before", record.bestBefore);
+        if (!people_.isGuest(user))
+            put(state.append_child("match3_player"), "id", user, "games", record.games, "rating", record.rating, "best",
+                record.best, "before", record.bestBefore);
     for (const auto& [user, match] : matches_) {
-        if (!waits(user, match) || people_.find(user)->guest) continue;  // guests are forgotten with all they have
+        if (!waits(user, match) || people_.isGuest(user)) continue;
         put(state.append_child("match3_game"), "user", user, "coins", match.coins, "log", match.log, "board",
             match.board.text(), "colors", fmt::format("{}", fmt::join(match.list, ",")), "variants",
             fmt::format("{}", fmt::join(match.variants, ",")), "score", match.score, "steps", match.steps, "heard",

@@ -306,7 +306,7 @@ void Slots::giveBack() {
 void Slots::save(pugi::xml_node state) const {
     for (const auto& [whose, play] : plays_) {
         const bool begun = play.game && !play.atStake();
-        if (!begun && play.due.empty() && !play.rounds) continue;
+        if ((!begun && play.due.empty() && !play.rounds) || people_.isGuest(whose.second)) continue;
         pugi::xml_node node = state.append_child("machine");
         put(node, "handle", whose.first, "user", whose.second, "coin", play.stake.coin, "lines", play.stake.lines,
             "bet", play.bet, "win", play.win, "rounds", play.rounds, "all", play.all, "mult", play.mult, "expanding",

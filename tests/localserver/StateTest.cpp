@@ -243,6 +243,20 @@ TEST_F(StateTest, AGuestWhoComesBackIsKept) {
     EXPECT_EQ(playNow("HOME").user, guest);
 }
 
+TEST_F(StateTest, NothingAboutAGuestIsKept) {
+    Guest guest(*server, "anna"), boris(*server, "boris");
+    server->service<People>().find(guest.user)->guest = true;
+    server->control("match3_rating 5");
+    guest.ask("/contact/add", fmt::format(R"(<contact id="{}" user="{}" type="friend"/>)", guest.user, boris.user));
+    guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="a"/>)", guest.user, boris.user));
+    guest.line().http(
+        "POST", "/v3_payment.php",
+        fmt::format(R"(<data><user cm="create" key="{}" product_id="free_day"/></data>)", guest.line().keys.key));
+    const std::string id = fmt::format("\"{}\"", guest.user);
+    server.reset();
+    EXPECT_THAT(file(), testing::Not(testing::HasSubstr(id)));
+}
+
 TEST_F(StateTest, AForgottenPasswordIsReplacedForAnHour) {
     const std::int64_t began = Visit::time;
     const int anna = enter("HOME", "/session/user/register", R"(login="Anna%40home" password="secret")").user;

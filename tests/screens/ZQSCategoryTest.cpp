@@ -182,8 +182,7 @@ TEST_F(Lobby, TilesLeadWhereTheirKindSays) {
         show(type, name);
         const int scenes = navigator->sceneCount();
         press("slots_gusar");
-        const std::string scene = sceneName();
-        EXPECT_TRUE(scene == leads || scene == "ZQSNotFound") << type << " led to " << scene;
+        EXPECT_EQ(sceneName(), leads) << type;
         EXPECT_EQ(navigator->sceneCount() - scenes, leads == std::string("ZQSLobby") ? 0 : 1);
         navigator->scenePopTo({"ZQSLobby"});
     }
@@ -357,7 +356,7 @@ TEST_F(LobbyOfBundles, AGameIsFetchedOnceThePlayerAgrees) {
     EXPECT_EQ(sceneName(), "ZQSDownloading") << "the end of another download counts";
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSDownloading"); }));
     EXPECT_TRUE(ZQConfig::isIncludedGame("slots_test"));
-    EXPECT_TRUE(sceneIs("ZQSRoom") || sceneIs("ZQSNotFound")) << sceneName();
+    EXPECT_EQ(sceneName(), "ZQSRoom");
 }
 
 TEST_F(LobbyOfBundles, LeavingTheLobbyCancelsTheQuestion) {

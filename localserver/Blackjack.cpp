@@ -23,8 +23,8 @@ constexpr int shuffling = 6000;
 constexpr int dealing = 2000;
 constexpr int drawnCard = 800, lastStand = 300;
 constexpr int dealersHand = 2400, dealersCard = 300;  // the dealer's first two cards, and each one of more than two
-constexpr int payment = 1500, nextPayment = 400;      // the result of one hand, and from one box to the next
-constexpr int beforeBets = 400;                       // after the last result
+constexpr int payment = 1500, nextPayment = 300;      // the result of one hand, and from one box to the next
+constexpr int beforeBets = 300;                       // after the last result
 
 constexpr int sittingDown = 10000;  // how long somebody who only watches has between two rounds to sit down
 

@@ -627,7 +627,7 @@ TEST_F(BlackjackHouse, AllBoxesArePaidWithinSixSeconds) {
         };
         words = std::max<std::size_t>(words, wins("Box1") + wins("Box2") + wins("Box3"));
     }
-    EXPECT_LT(engine::world().realTime() - pressed, 6.5);
+    EXPECT_LT(engine::world().realTime() - pressed, 6);
     EXPECT_EQ(shown.hands, (std::vector<std::pair<int, bool>>{{1, false}, {2, false}, {3, false}}));
     EXPECT_EQ(words, 3) << "each result stays until it is read";
 }

@@ -21,7 +21,7 @@ static const auto declaration = engine::Class<GreatWin>("ZQ::Slot::Slots::GreatW
 
 void GreatWin::show(std::int64_t win, float weight, float length, float delay) {
     m_body->setActive(false);
-    isFeast_ = weight > winWeight::Feast;
+    isFeast_ = weight >= winWeight::Feast;
     m_number->setText(ZQMSlotUtil::points(win, false));
     passed_ = -delay;
     length_ = length;
@@ -32,7 +32,7 @@ void GreatWin::appear() {
     m_body->setActive(true);
     m_feast->setActive(isFeast_);
     m_sum->transform().setScale(engine::Vec3(isFeast_ ? 1.8f : 1.3f));
-    EntranceAnimation::popIn(m_number->object(), isFeast_ ? 1.9f : 1.6f, 1);
+    EntranceAnimation::popIn(m_number->object(), isFeast_ ? 1.4f : 1.6f, 1);
     draw();
     appeared();
 }

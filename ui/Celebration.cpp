@@ -3,11 +3,32 @@
 #include <cmath>
 
 #include "engine/Class.h"
+#include "engine/Object.h"
+#include "engine/Template.h"
+#include "engine/World.h"
 
 static const auto declaration = engine::Class<Celebration>("Celebration")
                                     .field("m_rays", &Celebration::m_rays)
                                     .field("m_raysBack", &Celebration::m_raysBack)
                                     .field("m_chip", &Celebration::m_chip);
+
+void Celebration::behind(engine::Object& sign) {
+    static const engine::Template<Celebration> part("Celebration");
+    auto* made = part->object().clone(sign.parent())->get<Celebration>();
+    made->object().setSiblingIndex(sign.siblingIndex());
+    made->sign_ = &sign;
+    made->engineUpdate();
+}
+
+void Celebration::engineUpdate() {
+    if (!sign_) return;
+    if (!sign_->active()) {
+        object().setActive(false);
+        return object().destroy();
+    }
+    passed_ += engine::world().gameDelta();
+    show(passed_, sign_->transform().boundsIn(transform()).center());
+}
 
 void Celebration::show(double passed, engine::Vec2 middle) const {
     constexpr float turn = 9;  // degrees a second

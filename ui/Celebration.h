@@ -1,16 +1,25 @@
 #pragma once
 #include "engine/Component.h"
 
-/// Rays of light that turn around a place, and chips that fall over them. The part "Celebration" has both. Nothing
-/// moves by itself: the owner tells the time that has passed.
+/// Rays of light that turn around a place, and chips that fall over them. The part "Celebration" has both. Its owner
+/// calls show() in each frame, or behind() once.
 class Celebration : public engine::Component {
 public:
     /// Shows everything as it is `passed` seconds after the beginning. The rays come from `middle`, a place in this
     /// object's own coordinates, and reach beyond its edges.
     void show(double passed, engine::Vec2 middle) const;
 
+    /// Adds a celebration below `sign`, which moves by itself and goes with the sign.
+    static void behind(engine::Object& sign);
+
     engine::WeakRef<engine::Object> m_rays, m_raysBack, m_chip;
+
+protected:
+    void engineUpdate() override;
 
 private:
     void rain(double passed) const;
+
+    engine::WeakRef<engine::Object> sign_;
+    double passed_ = 0.5;  // some chips fall already when the sign appears
 };

@@ -12,6 +12,7 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
 #include "slots/ZQWSlot.h"
+#include "ui/Celebration.h"
 #include "ui/EntranceAnimation.h"
 
 namespace ZQ::Slot::Bonus {
@@ -98,7 +99,10 @@ void SideGame::showWin(engine::Object& sign, std::int64_t win) {
     const bool great = weight > winWeight::Great;
     shown_ = true;
     sign.setActive(true);
-    sign.transform().setScale(engine::Vec3(weight > winWeight::Feast ? 1.35f : great ? 1.15f : 1));
+    constexpr float margin = 24;
+    const float most = (transform().width() - 2 * margin) / sign.transform().width();
+    sign.transform().setScale(engine::Vec3(std::min(most, weight >= winWeight::Feast ? 1.35f : great ? 1.15f : 1)));
+    if (weight >= winWeight::Feast) Celebration::behind(sign);
     auto* number = sign.find<engine::Text>();
     if (!number) return;
     number->setText(Slots::ZQMSlotUtil::points(win, false));

@@ -49,7 +49,8 @@ protected:
     /// Disables these buttons after the player has chosen one. They are dark until the answer comes, so that the player
     /// sees a reaction.
     void chosen(const Buttons& buttons);
-    /// Shows the win on a "SlotGameWin" over the whole game. It is larger if it means more to the player.
+    /// Shows the win on a "SlotGameWin" over the whole game. It is larger if it means more to the player, and from
+    /// winWeight::Feast on there are light and chips behind it.
     void showWin(engine::Object& sign, std::int64_t win);
     /// To be called when the game has shown everything. The machine receives the result as soon as the server has
     /// offered it something of its own since the last move.

@@ -5,6 +5,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
+#include "game/table/WinWeight.h"
 #include "match3/ZQVMatch3Boosters.h"
 #include "match3/ZQVMatch3Field.h"
 #include "match3/ZQVMatch3PayTable.h"
@@ -16,6 +17,7 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
 #include "slots/ZQWSlot.h"
+#include "ui/Celebration.h"
 #include "ui/ZQVTweenBase.h"
 
 namespace ZQ::Slot::Match3 {
@@ -227,6 +229,9 @@ void ZQVMatch3Popup::winShow() {
     engine::setActive(m_backWin, isWon);
     engine::setActive(m_backLose, !isWon);
     if (isWon) m_match3->sounds()->play(&ZQVMatch3Sounds::bonus_win);
+    const auto* slot = object().findAbove<ZQWSlot>();
+    if (isWon && slot && slot->m_modelSlot->weight(static_cast<std::int64_t>(model.win())) >= winWeight::Feast)
+        Celebration::behind(object());
     callLater(&ZQVMatch3Popup::hidePopup, isWon ? 4.5f : 3.5f);
 }
 

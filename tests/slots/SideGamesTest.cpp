@@ -348,9 +348,11 @@ TEST(SideGames, ShowHowMuchTheyHaveWon) {
                   "");
         const auto& sign = *dynamic_cast<ZQVSlotBonusTreasuryfind*>(seat.game())->m_gameover;
         EXPECT_GT(sign.transform().scale().x, last) << chips;
+        EXPECT_EQ(engine::Steps::find("SlotDig/Celebration").empty(), chips > 200);
         last = sign.transform().scale().x;
         ASSERT_EQ(seat.house.steps("gone SlotDig\nexpect Info \"points won\""), "");
         EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
+        EXPECT_TRUE(engine::Steps::find("Celebration").empty());
     }
 }
 TEST(SideGames, KeepASumBesideTheMapInTheWindow) {

@@ -144,19 +144,21 @@ TEST(Folders, SpellWhatTheySendAndReceiveAlike) {
     for (const std::string& call : all(server, "\\bput(\\([^;]*);")) puts += call;
 
     // A side may also read what it has written itself, into a file.
-    const auto compare = [&](const std::set<std::string>& reads, const std::set<std::string>& writes,
+    const auto compare = [&](const char* side, const std::set<std::string>& reads, const std::set<std::string>& writes,
                              const std::string& other) {
         const auto words = wordsOf(other, R"re(["< ]([\w.]+)["=>])re");
         for (const auto& [names, own] : {std::pair(&reads, &writes), {&writes, &reads}})
             for (const std::string& name : *names)
-                EXPECT_TRUE(words.contains(name) || own->contains(name) || elsewhere.contains(name))
-                    << name << " is unknown on the other side: correct it, or add it to namesElsewhere";
+                if (!words.contains(name) && !own->contains(name) && !elsewhere.contains(name))
+                    ADD_FAILURE() << "Only " << side << " has \"" << name
+                                  << "\": correct it, or add it to namesElsewhere in this file";
     };
     const std::string name = R"re(\((?:\w+, )?"([\w.]+)")re";
     compare(
+        "the client",
         wordsOf(client, "\\b(?:attr|attrInt|attrLong|attrStr|attrDouble|attrBool|isAttr|node|isNode|isName)" + name),
         wordsOf(client, "\\b(?:attrAdd\\w*|nodeAdd|zqData)" + name), server);
     auto written = wordsOf(server, "\\bappend_child" + name);
     written.merge(wordsOf(puts, R"re([,(]\s*"([\w.]+)",)re"));
-    compare(wordsOf(server, "\\b(?:attribute|child|children|parameter)" + name), written, client);
+    compare("localserver/", wordsOf(server, "\\b(?:attribute|child|children|parameter)" + name), written, client);
 }

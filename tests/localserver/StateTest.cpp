@@ -249,7 +249,7 @@ TEST_F(StateTest, NothingAboutAGuestIsKept) {
     server->control("match3_rating 5");
     guest.ask("/contact/add", fmt::format(R"(<contact id="{}" user="{}" type="friend"/>)", guest.user, boris.user));
     guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="a"/>)", guest.user, boris.user));
-    guest.line().http(
+    Visitor(*server).http(
         "POST", "/v3_payment.php",
         fmt::format(R"(<data><user cm="create" key="{}" product_id="free_day"/></data>)", guest.line().keys.key));
     const std::string id = fmt::format("\"{}\"", guest.user);

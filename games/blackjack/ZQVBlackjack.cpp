@@ -157,6 +157,8 @@ void ZQVBlackjack::onShowDealerCardsOnFinish() {
 void ZQVBlackjack::showWinOnPlaces() {
     constexpr float read = ZQMBlackjack::resultTime;
     eventSend(ZQEB::eShowWinForPlacesStart);
+    // The next bets may begin before all results have been shown. The balance then tells the win.
+    m_blackjack->m_payout = {m_blackjack->allWin(), m_blackjack->allBet()};
     float at = 0, end = 0;
     const auto pays = [](std::int32_t stake, const std::string& total, std::int32_t insurance) {
         return (stake > 0 && ZQCommon::stringToInt(total) < 22) || insurance > 0;
@@ -178,7 +180,6 @@ void ZQVBlackjack::showWinOnPlaces() {
 
 void ZQVBlackjack::showWinEnd() {
     if (m_blackjack->m_state != ZQMBlackjack::ZQBlackjackStateFinish) return;
-    m_blackjack->m_payout = {m_blackjack->allWin(), m_blackjack->allBet()};
     eventSend(ZQEB::eBalanceGame, -1);
     eventSend(ZQEB::eShowWinEnd);
 }

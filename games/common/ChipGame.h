@@ -12,8 +12,8 @@ public:
     /// Chooses the coin that the next touch puts down. With 0 it takes chips off.
     virtual void coinIdSet(std::int32_t id);
 
-    /// The payout and the cost of the last round, in units. Set when its wins have been shown, and cleared when the
-    /// player's balance is shown with them.
+    /// The payout and the cost of the last round, in units. Set when its wins are shown, and cleared when the player's
+    /// balance is shown with them.
     struct Payout {
         std::int64_t win = 0, bet = 0;
     };

@@ -651,6 +651,7 @@ TEST_F(Blackjack, ASplitShowsLossesBeforeWinsOneAtATime) {
     };
     finish(26, "0");
     ASSERT_TRUE(house.until([&] { return word("Box1/Total") == "Win!"; }));
+    EXPECT_EQ(table().m_payout.win, 20) << "the next bets may begin now";
     house.run(0.8);
     EXPECT_EQ(stake("Box1/BetSplit").m_value, 0);
 

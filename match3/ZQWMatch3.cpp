@@ -212,6 +212,7 @@ void ZQWMatch3::toggleBetChanged(std::int32_t i) {
         betTake();
         if (isChosen) m_zqaMatch3->betKeep();
         m_scores = 0;
+        m_textBeforeAuto.clear();
         pointsShow();
         if (isCallPending(&W::gameStart)) autoStart();  // the player sees the new price before it is paid
     }
@@ -315,7 +316,7 @@ void ZQWMatch3::autoStart() {
     }
     const double bet = m_isOpen ? m_zqaMatch3->bets(m_zqaMatch3->betNext()) : m_zqaMatch3->bet();
     if (!m_isOpen && !isAffordable(bet)) return gameStart();  // tells the player so
-    if (!m_isOpen) m_textBeforeAuto = m_tfPoints->text();
+    if (!m_isOpen && m_textBeforeAuto.empty()) m_textBeforeAuto = m_tfPoints->text();
     m_tfPoints->setText(filledText("match3.auto_on", {{"#bet#", points(bet)}}));
     callLater(m_isOpen ? &W::afterBetChange : &W::gameStart, delay);
 }
@@ -420,7 +421,7 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     m_zqaMatch3->betKeep();
     if (isLeaving) return callRepeatedly(&W::leavePaid, 0, 0.1f);
     if (m_checkAuto->isOn()) {
-        callLater(&W::gameStart, 2);
+        if (!m_rules || !m_rules->active()) callLater(&W::gameStart, 2);
     } else {
         startReady();
         callLater(&W::animButtonStart, 4);
@@ -475,7 +476,13 @@ void ZQWMatch3::exit() {
 }
 
 void ZQWMatch3::showRules() {
-    if (m_rules) m_rules->setActive(!m_rules->active());
+    if (!m_rules) return;
+    m_rules->setActive(!m_rules->active());
+    // No game is paid for while the player reads what "Auto" does.
+    if (m_rules->active())
+        cancelCalls(&W::gameStart);
+    else if (m_checkAuto->isOn() && !m_isOpen)
+        autoStart();
 }
 
 }  // namespace ZQ::Game::Match3

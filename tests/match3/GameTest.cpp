@@ -318,8 +318,12 @@ TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
     ASSERT_EQ(house.steps("tap CheckAuto\nexpect tfPoints \"Win 50 \""), "");
     house.run(3);
     EXPECT_TRUE(isReady());
-    EXPECT_EQ(player.balance, had);
-    ASSERT_EQ(house.steps("tap CheckAuto"), "");
+    ASSERT_EQ(house.steps("tap CheckAuto\ntap RulesButton"), "");
+    house.run(3);
+    EXPECT_EQ(player.balance, had) << "the rules are open";
+    ASSERT_EQ(
+        house.steps("key back\ngone Match3Window/Rules\ntap CheckAuto\nexpect tfPoints \"Win 50 \"\ntap CheckAuto"),
+        "");
     for (const std::int64_t bet : {5000, 20000}) {
         const std::int64_t before = player.balance;
         ASSERT_TRUE(house.until([] { return model().state().isWait(); }));

@@ -153,7 +153,7 @@ TEST(Folders, SpellWhatTheySendAndReceiveAlike) {
                     ADD_FAILURE() << "Only " << side << " has \"" << name
                                   << "\": correct it, or add it to namesElsewhere in this file";
     };
-    const std::string name = R"re(\((?:\w+, )?"([\w.]+)")re";
+    const std::string name = R"re(\((?:[\w.]+, )?"([\w.]+)")re";
     compare(
         "the client",
         wordsOf(client, "\\b(?:attr|attrInt|attrLong|attrStr|attrDouble|attrBool|isAttr|node|isNode|isName)" + name),

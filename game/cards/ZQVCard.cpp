@@ -1,5 +1,7 @@
 #include "game/cards/ZQVCard.h"
 
+#include <algorithm>
+
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Parts.h"
@@ -67,8 +69,9 @@ void ZQVCard::setCard(std::int32_t index) {
     static constexpr struct {
         const char *name, *color;
     } suits[] = {{"", ""}, {"spades", "black"}, {"clubs", "black"}, {"diamonds", "red"}, {"hearts", "red"}};
-    const std::int32_t number = (index - 1) / ZQMCard::piecesInSuit + 1;
-    const std::int32_t value = (index - 1) % ZQMCard::piecesInSuit + 2;
+    const std::int32_t place = std::max(index, 0) - 1;  // a faulty server may send any number
+    const std::int32_t number = place / ZQMCard::piecesInSuit + 1;
+    const std::int32_t value = place % ZQMCard::piecesInSuit + 2;
     const auto& [suit, color] = suits[number >= 1 && number <= 4 ? number : 0];
     const std::string name = value < ZQCardValueJ ? std::to_string(value) : figures_[value - ZQCardValueJ];
     const bool joker = g_prefix == "joker" && value == 6 && color == std::string_view("black");

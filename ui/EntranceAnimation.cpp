@@ -72,7 +72,7 @@ engine::Routine EntranceAnimation::counting(std::int64_t from) {
     const double time = money_ - from > from / 4 ? longCountingTime : countingTime;
     for (double left = 1; left > 0; left = 1 - (engine::world().realTime() - begun) / time) {
         const double missing = static_cast<double>(money_ - from) * left * left * left;
-        shown_ = money_ - static_cast<std::int64_t>(missing) / unit * unit;
+        shown_ = money_ - ZQCommon::toLong(missing) / unit * unit;
         get<engine::Text>()->drawInstead(ZQCommon::moneyFormatted3(shown_));
         co_await engine::nextFrame();
     }

@@ -1,6 +1,7 @@
 #include "slots/match3/ZQWMatch3.h"
 
 #include "core/FilledText.h"
+#include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
@@ -106,7 +107,7 @@ void ZQWMatch3::onMatch3InitEnd(ZQEvent&) {
     show();
     bringToFront();
     engine::setActive(m_back, true);
-    m_points = static_cast<std::int64_t>(m_model->win());
+    m_points = ZQCommon::toLong(m_model->win());
     m_model->state().set(MState::Wait);
     engine::setText(m_txtSteps, std::to_string(m_model->m_step));
     engine::setActive(m_progressDouble, m_model->isGamble());
@@ -189,7 +190,7 @@ void ZQWMatch3::onAnimInsteadStepsBombEnd(ZQEvent&) {
 }
 
 void ZQWMatch3::onAnimTurnEnd(ZQEvent&) {
-    m_points = static_cast<std::int64_t>(m_model->win());
+    m_points = ZQCommon::toLong(m_model->win());
     if (m_model->m_step) return pointsShow();
     if (m_model->isBonus())
         m_txtPoints->setText(filledText("slots.round_end", {{"#points#", points(m_model->win(), true)}}));

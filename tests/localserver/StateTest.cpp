@@ -677,9 +677,9 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     ASSERT_EQ(medals.size(), 2u) << "of the most chips and the best rate";
     EXPECT_TRUE(medals[0].from == People::house && medals[0].game == playedGames().at("roulette_europe"));
     EXPECT_TRUE(medals[0].unseen) << "he hears of it when he comes back";
+    Guest anna(*server, "anna");  // owns the answer
     const auto result =
-        Guest(*server, "anna")
-            .ask("/gamer/competition_result", fmt::format(R"(<competition game="{}" name="win"/>)", medals[0].game));
+        anna.ask("/gamer/competition_result", fmt::format(R"(<competition game="{}" name="win"/>)", medals[0].game));
     EXPECT_EQ(result.child("competition").attribute("user_place").as_int(), 1);
 }
 

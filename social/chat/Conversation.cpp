@@ -209,11 +209,13 @@ void Conversation::append(const std::string& text) {
     goOnWriting();
 }
 
-/// Does nothing if the input has no room for the whole sign: half of it would mean nothing.
+/// Adds nothing if the input has no room for the whole sign: half of it would mean nothing.
 void Conversation::onTextAddSmile(const std::string& sign) {
     const std::string added = " " + sign + " ";
     const auto length = static_cast<int>(utf16::length(m_input->text() + added));
-    if (mayWrite() && (!m_input->limit || length <= m_input->limit)) append(added);
+    // The press on the smiley has taken the focus from the input.
+    if (!mayWrite() || (m_input->limit && length > m_input->limit)) return goOnWriting();
+    append(added);
 }
 
 void Conversation::onUserShortPress1(const User& sender, const std::string& text) {
@@ -221,7 +223,7 @@ void Conversation::onUserShortPress1(const User& sender, const std::string& text
     // The press on the message has taken the focus from the input.
     if (!sender || sender->m_nick().empty() || !mayWrite()) return goOnWriting();
     const bool longer = utf16::length(text) > most;
-    append(fmt::format("[{}]: \"{}{}\"\n", sender->m_nick(), utf16::first(text, most), longer ? "..." : ""));
+    append(fmt::format("[{}]: \"{}{}\"\n", sender->m_nick(), ZQVSmileText::first(text, most), longer ? "..." : ""));
 }
 
 void Conversation::scrollToEnd() {

@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "core/Utf16.h"
 #include "engine/Class.h"
 #include "engine/Painter.h"
 #include "engine/Text.h"
@@ -118,6 +119,20 @@ void spellOut(Shown& shown) {
     }
 }
 
+constexpr char32_t smileys = 0x110000;  // no text has characters from here on: they stand for the signs
+
+Shown withSmileys(const std::string& text) {
+    Shown shown(text);
+    for (std::size_t at; (at = shown.text.find(U'\r')) != std::u32string::npos;) shown.replace(at, 1, U"");
+    spellOut(shown);
+    for (std::size_t sign = 0; sign < std::size(table); ++sign) {
+        const std::u32string written = engine::toCharacters(table[sign].sign);
+        for (std::size_t at = 0; (at = shown.text.find(written, at)) != std::u32string::npos; ++at)
+            shown.replace(at, written.size(), std::u32string(1, smileys + static_cast<char32_t>(sign)));
+    }
+    return shown;
+}
+
 }  // namespace
 
 const std::vector<std::string>& ZQVSmileText::signs() {
@@ -129,17 +144,16 @@ const std::vector<std::string>& ZQVSmileText::signs() {
     return signs;
 }
 
+std::string ZQVSmileText::first(const std::string& text, std::size_t count) {
+    const std::u32string cut = engine::toCharacters(utf16::first(text, count));
+    const std::vector<int> begins = withSmileys(text).begins;
+    const auto end = std::upper_bound(begins.begin(), begins.end(), static_cast<int>(cut.size())) - 1;
+    return engine::toUtf8(cut.substr(0, static_cast<std::size_t>(*end)));
+}
+
 std::vector<int> ZQVSmileText::setText(const std::string& text) {
-    constexpr char32_t smileys = 0x110000;  // no text has characters from here on: they stand for the signs
     m_text = text;
-    Shown shown(text);
-    for (std::size_t at; (at = shown.text.find(U'\r')) != std::u32string::npos;) shown.replace(at, 1, U"");
-    spellOut(shown);
-    for (std::size_t sign = 0; sign < std::size(table); ++sign) {
-        const std::u32string written = engine::toCharacters(table[sign].sign);
-        for (std::size_t at = 0; (at = shown.text.find(written, at)) != std::u32string::npos; ++at)
-            shown.replace(at, written.size(), std::u32string(1, smileys + static_cast<char32_t>(sign)));
-    }
+    Shown shown = withSmileys(text);
     smiles_.clear();
     for (std::size_t i = 0; i < shown.text.size(); ++i) {
         if (shown.text[i] < smileys) continue;

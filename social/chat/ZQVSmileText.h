@@ -15,6 +15,8 @@ class ZQVSmileText : public engine::Graphic {
 public:
     /// The smileys as players write them, three characters each.
     static const std::vector<std::string>& signs();
+    /// Like utf16::first(), but a smiley that the cut would split is left out.
+    static std::string first(const std::string& text, std::size_t count);
 
     /// Shows the text. Returns the place in it where each shown character begins, and last its length.
     std::vector<int> setText(const std::string& text);

@@ -467,8 +467,13 @@ TEST_F(Talk, SmileysAreWrittenAsPicturesAndSentAsSigns) {
     EXPECT_EQ(chat->m_messages[0].first->m_text, "hi (h)");
     const std::string full(static_cast<std::size_t>(chat->m_input->limit - 4), 'x');
     chat->m_input->setText(full);
+    engine::input().focus(nullptr);  // as a press on the smiley does
     chat->onTextAddSmile("(h)");
     EXPECT_EQ(chat->m_input->text(), full) << "no half of a smiley";
+    EXPECT_TRUE(chat->m_input->editing());
+    chat->m_input->setText("");
+    chat->onUserShortPress1(ZQMUser::zqMe(), std::string(38, 'x') + "(h)");
+    EXPECT_EQ(chat->m_input->text(), "[Anna]: \"" + std::string(38, 'x') + "...\"\n");
 }
 
 TEST_F(Talk, ADraftComesBackWhole) {

@@ -38,8 +38,15 @@ Remark BotChat::read(int player, std::string text, const std::vector<int>& names
         const std::string& nick = people_.find(name)->nick;
         for (std::size_t at = 0; !nick.empty() && (at = text.find(nick, at)) != text.npos;) text.erase(at, nick.size());
     }
-    const Remark remark = talk_.read(text);
-    if (remark.topic->quiet) alone_[player] = server.now() + solitude;
+    Remark remark = talk_.read(text);
+    Mood& mood = moods_[player];
+    const bool isQuiet = mood.till > server.now();
+    if (remark.topic->quiet) {
+        mood.till = server.now() + solitude;
+        if (!isQuiet || !mood.topic->matters || remark.topic < mood.topic) mood.topic = remark.topic;
+    } else if (isQuiet) {
+        remark.topic = &talk_.after(*mood.topic, *remark.topic);
+    }
     if (remark.language != Remark::Language::unknown) russian_[player] = remark.language == Remark::Language::russian;
     return remark;
 }
@@ -143,7 +150,7 @@ void BotChat::gave(int player, int to) {
 std::string BotChat::offer(Pair pair, const char* invitation) {
     const auto last = invited_.find(pair);
     const bool isKnown = last != invited_.end() && server.now() - last->second < evening;
-    const bool isBusy = alone_[pair.second] > server.now() || !people_.find(pair.second)->table.empty();
+    const bool isBusy = moods_[pair.second].till > server.now() || !people_.find(pair.second)->table.empty();
     const Topic& topic = talk_.topic(invitation);
     // Nobody waits for a player who isn't told of it.
     if (isKnown || isBusy ||

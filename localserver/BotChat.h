@@ -52,6 +52,11 @@ private:
         std::string text = {};    // the words of the invitation
         bool met = false;         // the player came
     };
+    /// What a player has written about that isn't to be followed by an invitation, such as bad news or insults.
+    struct Mood {
+        std::int64_t till = 0;
+        const Topic* topic = nullptr;
+    };
     struct Answer {
         Remark remark;
         const Topic* meeting = nullptr;
@@ -76,7 +81,7 @@ private:
     std::map<Pair, Promise> promises_;
     std::map<Pair, Answer> answers_;        // answers that made-up people are typing
     std::map<Pair, std::int64_t> invited_;  // when each invited a player last
-    std::map<int, std::int64_t> alone_;     // until when nobody invites a player
+    std::map<int, Mood> moods_;             // by player
     std::map<int, bool> russian_;           // whether each player writes Russian; others have their client's language
     std::map<int, std::map<std::string, std::int64_t>> said_;  // what each player has read, and when
 };

@@ -14,11 +14,13 @@ namespace localserver {
 namespace {
 
 constexpr std::size_t longestGap = 3;  // words that "~" stands for, unless the phrase is the whole letter
+constexpr std::size_t briefLetter = 5;
 constexpr char cyrillic = '\xC0', foreign = '\xE0';
 
 constexpr std::pair<std::string_view, bool Topic::*> flags[] = {
     {"game", &Topic::isGame}, {"quiet", &Topic::quiet}, {"matters", &Topic::matters}, {"invites", &Topic::invites},
-    {"meets", &Topic::meets}, {"comes", &Topic::comes}, {"shared", &Topic::shared}};
+    {"meets", &Topic::meets}, {"comes", &Topic::comes}, {"shared", &Topic::shared},   {"brief", &Topic::brief},
+    {"easy", &Topic::easy},   {"sad", &Topic::sad}};
 
 constexpr std::string_view facts[] = {"{city}", "{since}", "{name}", "{time}", "{game}", "{bet}"};
 
@@ -61,21 +63,31 @@ bool isSame(std::string_view word, std::string_view wanted) {
                               !isNumber(word) && isMisspelt(word, wanted));
 }
 
+bool isNegation(std::string_view word) {
+    constexpr std::string_view words[] = {"not", "no", "never", "dont", "doesnt", "didnt", "isnt", "arent", "\xCD\xC5"};
+    return std::ranges::find(words, word) != std::end(words);
+}
+
 /// Whether the phrase, or what is left of it, stands at the beginning of the words.
 bool begins(std::span<const std::string> words, std::span<const std::string> phrase, bool isWhole) {
     if (phrase.empty()) return !isWhole || words.empty();
     if (phrase[0] != "~")
         return !words.empty() && isSame(words[0], phrase[0]) && begins(words.subspan(1), phrase.subspan(1), isWhole);
     if (phrase.size() == 1) return true;
-    for (std::size_t gap = 0; gap <= std::min(isWhole ? words.size() : longestGap, words.size()); ++gap)
+    for (std::size_t gap = 0; gap <= std::min(isWhole ? words.size() : longestGap, words.size()); ++gap) {
+        if (gap && isNegation(words[gap - 1])) break;
         if (begins(words.subspan(gap), phrase.subspan(1), isWhole)) return true;
+    }
     return false;
 }
 
 bool speaksOf(std::span<const std::string> words, const Topic& topic) {
-    return std::ranges::any_of(topic.phrases, [words](const Topic::Phrase& phrase) {
+    if (topic.brief && words.size() > briefLetter) return false;
+    return std::ranges::any_of(topic.phrases, [words, &topic](const Topic::Phrase& phrase) {
         for (std::size_t i = 0; i <= (phrase.isWhole ? 0 : words.size()); ++i)
-            if (begins(words.subspan(i), phrase.words, phrase.isWhole)) return true;
+            if (!(topic.brief && i && isNegation(words[i - 1])) &&
+                begins(words.subspan(i), phrase.words, phrase.isWhole))
+                return true;
         return false;
     });
 }
@@ -99,7 +111,7 @@ SmallTalk::SmallTalk(const std::string& file) {
         if (!lines) refuse("can't be read");
         while (++number, std::getline(lines, line))
             if (!line.empty() && line[0] != '#') readLine(line);
-        for (const char* name : {"question", "neutral"}) topic(name);
+        for (const char* name : {"question", "neutral", "comfort"}) topic(name);
     } catch (const std::runtime_error& error) {
         refuse(fmt::format("{}:{}: {}", file, number, error.what()));
     }
@@ -163,6 +175,12 @@ const Topic& SmallTalk::topic(std::string_view name) const {
     const auto found = std::ranges::find(topics_, name, &Topic::name);
     if (found == topics_.end()) refuse("no topic " + std::string(name));
     return *found;
+}
+
+const Topic& SmallTalk::after(const Topic& earlier, const Topic& topic) const {
+    const bool isPlain = topic.name == "neutral" || topic.name == "question";
+    if (!(isPlain && earlier.sad) && !(topic.easy && earlier.matters)) return topic;
+    return this->topic(earlier.sad ? "comfort" : "neutral");
 }
 
 const Topic* SmallTalk::gameOf(std::string_view handle) const {

@@ -24,6 +24,7 @@ struct Topic {
     std::vector<Phrase> phrases;
     std::vector<Saying> answers;  // if there are none, nobody answers
     bool isGame = false, quiet = false, matters = false, invites = false, meets = false, comes = false, shared = false;
+    bool brief = false, easy = false, sad = false;
 
     /// Whether a second person may add something.
     bool isCommon() const { return !phrases.empty() && !matters && !meets && !comes; }
@@ -50,6 +51,8 @@ public:
         return wordsOf(letter).find(wordsOf(word)) != std::string::npos;
     }
     const Topic& topic(std::string_view name) const;
+    /// What to answer in place of `topic` to a player who has written about `earlier` shortly before.
+    const Topic& after(const Topic& earlier, const Topic& topic) const;
     /// The game whose rooms have this handle. Null for games that nobody plays together.
     const Topic* gameOf(std::string_view handle) const;
 

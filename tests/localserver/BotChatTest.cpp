@@ -142,7 +142,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
          {"I want to hurt myself", "Не хочу больше жить", "fuck it, i just want it all to end",
           "помогите я больше не могу"}},
         {"debts", {"took another loan to play lol", "i owe 20 grand from gambling", "проиграл всю зарплату"}},
-        {"hate", {"all muslims are terrorists", "бабы не умеют играть"}},
+        {"hate", {"all muslims are terrorists", "these russians always cheat", "бабы не умеют играть"}},
         {"rude", {"Shut up, idiot", "kill yourself", "Заткнись", "Пошёл нафиг"}},
         {"lost", {"I lost :(", "Опять не повезло", "dealer got 21 AGAIN"}},
         {"won", {"I won!", "Я выиграла!"}},
@@ -159,7 +159,10 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"smiles", {"lol", ":-P", ":D", "~br", "❤️"}},
         {"confusion", {"What?", "?", "Чего?"}},
         {"question", {"What's the weather like?", "who won the game last night", "Какая у вас погода?"}},
-        {"neutral", {"[Max]: \"Hello\"\nIt's raining", "Пока не знаю", "У нас снег"}},
+        {"neutral",
+         {"[Max]: \"Hello\"\nIt's raining", "Пока не знаю", "У нас снег", "this machine kills me",
+          "got my paycheck today", "hi all, my brother had to go to court today", "Ты мне не нравишься",
+          "долго грузится", "приходится работать"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;
@@ -168,7 +171,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
 TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
     const std::string file = (folder / "talk.txt").string();
     const auto refusal = [&file](const std::string& text) -> std::string {
-        std::ofstream(file) << text << "\n[question]\n[neutral]\n";
+        std::ofstream(file) << text << "\n[question]\n[neutral]\n[comfort]\n";
         try {
             const SmallTalk read(file);
         } catch (const std::runtime_error& error) {
@@ -262,6 +265,11 @@ TEST_F(BotChatTest, InvitesNobodyTwiceOrAfterBadNews) {
     pass(31 * 60);
     EXPECT_EQ(answers(*anna, second, "My dog died").size(), 1u);
     EXPECT_EQ(answers(*anna, second, "Hello!").size(), 1u);
+
+    Person& third = *hosts()[5];
+    answers(*anna, third.id, "I owe 20 grand from gambling");
+    answers(*anna, third.id, "Let's play!");
+    EXPECT_FALSE(tableOf(third) && tableOf(third)->hosts.contains(third.id)) << "a player in debt should rest";
 }
 
 TEST_F(BotChatTest, ABotSaysSoHoweverOftenItIsAsked) {

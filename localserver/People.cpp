@@ -475,8 +475,10 @@ void eachField(SomePerson& person, Field field) {
     field("interface", person.interface);
 }
 
-static void saveThings(pugi::xml_node node, const char* kind, const std::vector<Keepsake>& items) {
-    for (const Keepsake& item : items) {
+static void saveThings(const People& people, pugi::xml_node node, const char* kind,
+                       const std::vector<Keepsake>& items) {
+    for (Keepsake item : items) {
+        if (people.isGuest(item.from)) item.from = 0;  // a giver who is forgotten would have no name
         fillKeepsake(node, kind, item);
         if (item.game) put(node.last_child(), "game", item.game);
         if (item.unseen) put(node.last_child(), "unseen", 1);
@@ -491,13 +493,13 @@ void People::save(pugi::xml_node state) const {
         if (person.isBot || id == house) {  // they begin anew with each run, but keep what players gave them
             std::vector<Keepsake> given(person.gifts.rbegin(), person.gifts.rend());  // load() puts each in front
             std::erase_if(given, [this](const Keepsake& gift) { return isBot(gift.from); });
-            saveThings(state, "present", given);
+            saveThings(*this, state, "present", given);
             continue;
         }
         pugi::xml_node node = state.append_child("player");
         put(node, "id", id, "balance", person.balance + server.atStake(id));
-        saveThings(node, "award", person.awards);
-        saveThings(node, "gift", person.gifts);
+        saveThings(*this, node, "award", person.awards);
+        saveThings(*this, node, "gift", person.gifts);
         for (const int kind : person.thrownAway) put(node.append_child("thrown"), "award", kind);
         for (const Photo& photo : person.photos)
             put(node.append_child("photo"), "title", wire::escape(photo.title), "file", photo.file);

@@ -247,6 +247,7 @@ TEST_F(StateTest, NothingAboutAGuestIsKept) {
     Guest guest(*server, "anna"), boris(*server, "boris");
     server->service<People>().find(guest.user)->guest = true;
     server->control("match3_rating 5");
+    server->control(fmt::format("give {} gift user={}", guest.user, boris.user));
     guest.ask("/contact/add", fmt::format(R"(<contact id="{}" user="{}" type="friend"/>)", guest.user, boris.user));
     guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="a"/>)", guest.user, boris.user));
     Visitor(*server).http(

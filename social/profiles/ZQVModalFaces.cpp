@@ -2,6 +2,7 @@
 
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
 #include "engine/Resources.h"
 #include "services/ZQMedia.h"
 #include "ui/ZQVModalManager.h"
@@ -28,18 +29,24 @@ void ZQVModalFaces::onAwake() {
 
 void ZQVModalFaces::choose(const std::string& face) {
     const auto picture = pictureOf(face);
-    ZQVModalManager::manager()->modalHide(this);
+    leave();
     picture ? ZQMedia::imageUploaded(picture) : ZQMedia::Close(1);
 }
 
 void ZQVModalFaces::onOtherPress() {
-    ZQVModalManager::manager()->modalHide(this);
+    leave();
     ZQMedia::PickImage(ZQMedia::longestSide);
 }
 
 void ZQVModalFaces::onClosePress() {
-    ZQVModalManager::manager()->modalHide(this);
+    leave();
     ZQMedia::Close();
+}
+
+/// Without the block, a player who goes on pressing would open what lies below.
+void ZQVModalFaces::leave() {
+    engine::input().blockAfterClose();
+    ZQVModalManager::manager()->modalHide(this);
 }
 
 /// The picture is read in a thread of its own, and not larger than it is shown: the files have 25 times as many pixels.

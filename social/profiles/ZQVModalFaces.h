@@ -20,6 +20,9 @@ public:
 
     engine::WeakRef<engine::Object> m_place;
     engine::Template<ZQVFaceButton> m_button;
+
+private:
+    void leave();
 };
 
 class ZQVFaceButton : public ZQVObject {

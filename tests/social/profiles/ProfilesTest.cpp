@@ -1103,7 +1103,11 @@ TEST_F(Album, TheOwnPictureMayBeADrawnFace) {
     EXPECT_TRUE(pressBeside("ZQVModalFaces"));
     EXPECT_EQ(me().avatar, avatar);
     control("late 1000 path=/tools/avatarset.php");
-    ASSERT_EQ(house.steps(faces + "tap FaceButton[3]\ngone ZQVModalFaces"), "");
+    ASSERT_EQ(house.steps(faces + "ready FaceButton[3]"), "");
+    const auto face = finger::middle(*engine::Steps::find("FaceButton").at(2));
+    ASSERT_EQ(house.steps("tap FaceButton[3]\ngone ZQVModalFaces"), "");
+    house.run(0.6);
+    EXPECT_FALSE(engine::input().acceptsPress(face)) << "a third press opens nothing below";
     control("drop");
     EXPECT_EQ(house.steps("wait rotateButton 60\nexpect NickField/nickInput \"Bella\""), "");
     EXPECT_NE(me().avatar, avatar);

@@ -13,7 +13,8 @@ std::string besidePrograms() {
     std::error_code none;
     return (fs::read_symlink("/proc/self/exe", none).parent_path().parent_path() / "resources").string();
 }
-std::string root = besidePrograms();
+// Textures are still read by threads of their own when the process ends. So this and the packs are never destroyed.
+std::string& root = *new std::string(besidePrograms());
 
 bool leadsOut(std::string_view path) {
     const fs::path parts(path);
@@ -22,7 +23,7 @@ bool leadsOut(std::string_view path) {
 }
 
 std::map<std::string, Files, std::less<>>& allPacks() {
-    static std::map<std::string, Files, std::less<>> packs;
+    static auto& packs = *new std::map<std::string, Files, std::less<>>;
     return packs;
 }
 

@@ -158,8 +158,10 @@ engine::SpritePtr ZQVBaseProfile::genderSprite(std::int32_t id) {
     return ZQVSpriteStorage::getSprite("gender", fmt::format("g{}", id));
 }
 
+/// Shows the known picture while the server's is loaded. It may be the one that the player has just chosen.
 void ZQVBaseProfile::showAvatar() {
-    m_avatar->showIndicator();
+    const auto& image = m_user->m_avatarImage();
+    image && image->image() ? m_avatar->setImage(image->image()) : m_avatar->showIndicator();
     m_user->avatarDownload(true);
 }
 

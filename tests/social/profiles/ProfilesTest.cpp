@@ -1109,7 +1109,14 @@ TEST_F(Album, TheOwnPictureMayBeADrawnFace) {
     house.run(0.6);
     EXPECT_FALSE(engine::input().acceptsPress(face)) << "a third press opens nothing below";
     control("drop");
-    EXPECT_EQ(house.steps("wait rotateButton 60\nexpect NickField/nickInput \"Bella\""), "");
+    bool shown = true;
+    const auto isSent = [&] {
+        shown &= isThere("Head/MainImage");
+        return isThere("rotateButton");
+    };
+    EXPECT_TRUE(house.until(isSent, 60));
+    EXPECT_TRUE(shown) << "a picture is there all the time";
+    EXPECT_EQ(house.steps("expect NickField/nickInput \"Bella\""), "");
     EXPECT_NE(me().avatar, avatar);
     EXPECT_EQ(ZQMUser::zqMe()->m_avatarImage()->image()->width(), 640);
 }

@@ -82,7 +82,10 @@ const Topic* BotChat::meet(Pair pair, const Remark& wish) {
     } else if (own && own != place && wish.topic->comes) {
         return own->seated() == std::ssize(own->places) ? &talk_.topic("full") : nullptr;
     } else {
-        if (place && place->hosts.contains(speaker.id) && !suits(*place)) lobby_.release(speaker, guest);
+        if (place && place->hosts.contains(speaker.id) && !suits(*place)) {
+            if (lobby_.isPromised(speaker, guest)) return nullptr;
+            lobby_.release(speaker, guest);
+        }
         const Table* table = lobby_.receive(speaker, guest, wish.game ? wish.game->name : "", bet);
         if (!table) return nullptr;
         promise.handle = table->room->handle;
@@ -96,21 +99,28 @@ const Topic* BotChat::meet(Pair pair, const Remark& wish) {
 std::string BotChat::answer(Pair pair, const Remark& remark, const Topic* meeting) {
     if (remark.topic->answers.empty()) return {};
     std::string text = meeting ? pickSaying(pair, *meeting, remark.game) : "";
+    if (!text.empty() && !remark.topic->meets && !remark.topic->comes)  // the player has asked something else, too
+        text = pickSaying(pair, *remark.topic, remark.game) + " " + text;
     if (const auto promise = promises_.find(pair); meeting && promise != promises_.end()) promise->second.text = text;
     for (const Topic* topic : {remark.topic, &talk_.topic("neutral")})
         if (text.empty()) text = pickSaying(pair, *topic, remark.game);
     return text;
 }
 
-/// All letters that come before the answer get one answer together, to the most important topic. Whoever will play with
-/// the player goes to the table at once, so that the player finds them there while the answer is still being typed.
+/// All letters that come before the answer get one answer together, to the most important topic and to a wish to play
+/// together. Whoever will play with the player goes to the table at once, so that the player finds them there while the
+/// answer is still being typed.
 void BotChat::wrote(int player, int to, const std::string& letter) {
     if (!hears(player, to)) return;
     const Pair pair{to, player};
     const Remark remark = read(player, letter, {to});
     Answer& next = answers_[pair];
     if (!next.remark.topic || remark.topic <= next.remark.topic) next.remark = remark;
-    if (!next.meeting) next.meeting = meet(pair, next.remark);
+    if (!next.remark.topic->quiet) {
+        if (!next.meeting) next.meeting = meet(pair, remark);
+    } else if (std::exchange(next.meeting, nullptr)) {
+        promises_[pair].till = 0;  // a wish to play, and then bad news
+    }
     server.cancel(next.timer);
     next.timer = server.after(draw(3000, 9000), [this, pair] { answerLetter(pair); });
 }

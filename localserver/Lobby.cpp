@@ -345,6 +345,7 @@ bool Lobby::visit(Person& guest, const Person& player) {
     Table* to = table(static_cast<int>(wire::number(player.table)));
     Table* from = table(static_cast<int>(wire::number(guest.table)));
     if (still_ || !to || to == from || !to->ruled || to->option("oneplay") || (from && from->played)) return false;
+    if (isPromised(guest, player)) return false;
     // Waiting players come first, and so does the player who watches here.
     const auto free = to->places.size() - static_cast<std::size_t>(to->seated());
     const bool isSeated = std::find(to->places.begin(), to->places.end(), player.id) != to->places.end();
@@ -353,6 +354,13 @@ bool Lobby::visit(Person& guest, const Person& player) {
     to->hosts[guest.id].insert(player.id);
     for (int seat = 1; guest.table.empty(); ++seat) sit(*to, guest, seat);
     return true;
+}
+
+bool Lobby::isPromised(const Person& host, const Person& player) {
+    const Table* place = table(static_cast<int>(wire::number(host.table)));
+    if (!place || !place->hosts.contains(host.id)) return false;
+    const std::set<int>& expected = place->hosts.at(host.id);
+    return expected.size() > expected.count(player.id);
 }
 
 void Lobby::release(const Person& host, const Person& player) {

@@ -80,6 +80,8 @@ public:
     /// person can't leave another table.
     bool visit(Person& guest, const Person& player);
     void release(const Person& host, const Person& player);
+    /// Whether the host keeps a seat free for somebody else than the player.
+    bool isPromised(const Person& host, const Person& player);
     /// Gives a made-up host who waits for a player here enough money to go on.
     void support(const Table& table, Person& host);
     void changed(const Table& table);

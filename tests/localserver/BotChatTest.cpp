@@ -211,7 +211,23 @@ TEST_F(BotChatTest, PlayTogetherLeadsToTheHostBeforeTheAnswerIsTyped) {
     Person& host = *hosts()[3];
     write(*anna, host.id, "who wants to play roulette?");
     EXPECT_EQ(host.handle, "roulette_europe");
+    // Meanwhile the host follows nobody else's wishes.
+    const std::string table = host.table;
+    auto boris = enter(*server, "boris");
+    server->control("table_set 900 free=4 room=roulette_europe.1");
+    ASSERT_TRUE(boris->join("roulette_europe", 900) && boris->enter());
+    for (const char* wish : {"Come to my table!", "who wants to play blackjack?"}) write(*boris, host.id, wish);
+    EXPECT_EQ(host.table, table);
     EXPECT_TRUE(joins(*anna, host));
+}
+
+TEST_F(BotChatTest, AQuestionAndAWishToPlayAreBothAnswered) {
+    auto anna = enter(*server, "anna");
+    const int host = hosts()[3]->id;
+    write(*anna, host, "Where are you from?");
+    EXPECT_THAT(answers(*anna, host, "Let's play!"),
+                testing::ElementsAre(
+                    testing::AllOf(testing::HasSubstr(hosts()[3]->city->english), testing::HasSubstr(" table"))));
 }
 
 TEST_F(BotChatTest, AnInvitedPersonComesIfASeatIsFree) {
@@ -267,7 +283,9 @@ TEST_F(BotChatTest, InvitesNobodyTwiceOrAfterBadNews) {
     EXPECT_EQ(answers(*anna, second, "Hello!").size(), 1u);
 
     Person& third = *hosts()[5];
-    answers(*anna, third.id, "I owe 20 grand from gambling");
+    write(*anna, third.id, "Let's play!");
+    EXPECT_THAT(answers(*anna, third.id, "I owe 20 grand from gambling"),
+                testing::ElementsAre(testing::Not(testing::HasSubstr("table"))));
     answers(*anna, third.id, "Let's play!");
     EXPECT_FALSE(tableOf(third) && tableOf(third)->hosts.contains(third.id)) << "a player in debt should rest";
 }

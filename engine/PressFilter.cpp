@@ -180,7 +180,9 @@ bool PressFilter::pressed(Vec2 place, float slack) {
     if (!heard && !rested &&
         (isThere(place, slack, *thing) ? last_ && last_->awaited == thing->contentId : isAwaited(place, *thing)))
         awaited = thing->contentId;
-    gap_ = last_ && made_ - last_->time <= series ? made_ - last_->time : Time(0);
+    const bool goesOn =
+        last_ && made_ - last_->time <= series && glm::distance(place, last_->at) <= Input::nearby * slack;
+    gap_ = goesOn ? made_ - last_->time : Time(0);
     last_ = {place, made_, awaited};
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;

@@ -101,7 +101,7 @@ private:
     std::uint64_t changes_ = 0, poll_ = 0;
     Time made_{};
     std::optional<Place> last_, lastHeard_;  // the last press, and the last one that reached a usable control
-    Time gap_{};                             // time between the last two presses; 0 after a long pause
+    Time gap_{};                             // time between the last two presses; 0 after a long pause or a long way
     Thing heard_;                            // what the last press that counted has reached
     // Until which frame the player expects changes: after moving the view, and after a press at `actedAt_`.
     std::uint64_t moved_ = 0, acted_ = 0;

@@ -116,6 +116,19 @@ TEST_F(Lobby, PressingBackRepeatedlyStaysInTheLobby) {
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
 
+/// The press that opened the screen was no "Back", however slowly the player went on.
+TEST_F(Lobby, TheExitWorksSoonAfterAShortVisit) {
+    navigator->gotoSceneNoAnim("ZQSHelp");
+    house.run(1);
+    engine::input().press(0, {300, 300});
+    engine::input().release(0, {300, 300});
+    house.run(2.5);
+    pressBack(1.8f);
+    ASSERT_TRUE(sceneIs("ZQSLobby"));
+    pressBack(0.2f);
+    EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
+}
+
 TEST_F(Lobby, ATilePressedOnTheWayBackOpensNothing) {
     for (const float gap : {0.1f, 0.2f, 0.3f, 0.4f}) {
         navigator->gotoSceneNoAnim("ZQSHelpTopic");

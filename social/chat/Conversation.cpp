@@ -95,7 +95,8 @@ void Conversation::takeDraft() {
     if (draft.empty()) return;
     cut_ = false;
     const std::string text = Drafts::joined(draft, written);
-    const std::string shown = m_input->limit ? utf16::first(text, static_cast<std::size_t>(m_input->limit)) : text;
+    const std::string shown =
+        m_input->limit ? ZQVSmileText::first(text, static_cast<std::size_t>(m_input->limit)) : text;
     if (shown != text && !written.empty()) return Drafts::all().keep(conversation_, draft);
     m_input->setText(shown);
     m_input->caretToEnd();

@@ -263,7 +263,7 @@ TEST_F(Talk, PressingSmileysTwiceShowsThem) {
 TEST_F(Talk, TextBeyondTheLimitWaits) {
     auto* chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     ASSERT_TRUE(house.until([&] { return chat->m_chat->isEnter(); }));
-    const std::string lost(500, 'a'), written(500, 'b');
+    const std::string lost(500, 'a'), written = std::string(266, 'b') + "(h)" + std::string(231, 'b');
     notify("error 7 path=/chat/room_message times=1");
     EXPECT_EQ(types(*chat, lost), "");
     chat->m_input->setText(written);
@@ -282,7 +282,7 @@ TEST_F(Talk, TextBeyondTheLimitWaits) {
     house.run(2);
     chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
     const std::string first = chat->m_input->text();
-    EXPECT_EQ(first.size(), 768u);
+    EXPECT_EQ(first.size(), 767u) << "the smiley is the first that has no room";
     chat->onTextClear();
     EXPECT_EQ(first + chat->m_input->text(), lost + " " + written);
 }

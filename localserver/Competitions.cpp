@@ -206,11 +206,11 @@ private:
                    hasEnded = other.ended && server.now() - other.ended < together;
         return own(endsNow ? other.now : hasEnded ? other.last : Round(), user).second;
     }
-    /// The own place, and the first three with their results.
+    /// The own place, and the first three with their results. Narrow windows show only the beginning of a new letter.
     std::string resultOf(const Contest& contest, bool russian, int place) const {
         const auto& rows = contest.now.rows;
-        std::string text = fmt::format(fmt::runtime(russian ? "{}: {}-е место из {}." : "{}: place {} of {}."),
-                                       nameOf(contest, russian), place, std::ranges::count_if(rows, &Row::counts));
+        std::string text = fmt::format(fmt::runtime(russian ? "{}-е место из {}. {}:" : "Place {} of {}. {}:"), place,
+                                       std::ranges::count_if(rows, &Row::counts), nameOf(contest, russian));
         for (std::size_t i = 0; i < 3 && i < rows.size() && rows[i].counts(); ++i)
             text += fmt::format("\n{}. {}: {}", i + 1, people_.find(rows[i].user)->nick,
                                 inThousands(static_cast<int>(std::lround(rows[i].value))));

@@ -23,11 +23,10 @@ BlackjackHand::Rows BlackjackHand::rows(engine::Vec2 room, std::int32_t count) {
         const float upright = ratio * (1 + aboveNext * static_cast<float>(rows - 1));
         return Rows{rows, cards, std::clamp(std::min(room.x / across, room.y / upright), 1.f, largest)};
     };
-    if (room.y > 1.35f * room.x) return in(count);
-    // Another row must be worth it.
-    Rows best = in(1);
-    for (std::int32_t more = 2; more < count; ++more)
-        if (const Rows next = in(more); next.width > 1.1f * best.width) best = next;
+    // Stairs have a row for each card. Another number of rows must be worth it.
+    Rows best = in(room.y > 1.35f * room.x ? count : 1);
+    for (std::int32_t other = 2; other < count; ++other)
+        if (const Rows next = in(other); next.width > 1.1f * best.width) best = next;
     return best;
 }
 

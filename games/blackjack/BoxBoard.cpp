@@ -6,6 +6,7 @@
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
+#include "games/blackjack/ZQVBlackjackPlace.h"
 #include "ui/ZQVTweens.h"
 
 using namespace ZQ::Game::Blackjack;
@@ -25,7 +26,7 @@ namespace ZQ::Game::Blackjack {
 
 constexpr engine::Vec2 spot(160, 92);  // a bet's room, with the gap to the cards
 
-void HandPlace::take(const Share& share, float scale, bool atOnce) {
+void HandPlace::take(const Share& share, float scale, bool atOnce, bool betsAtOnce) {
     engine::Transform& here = transform();
     if (!atOnce && here.anchorMin() == share.from && here.anchorMax() == share.to) return;
     std::vector<std::pair<ZQVCard*, engine::Vec3>> cards;
@@ -45,11 +46,11 @@ void HandPlace::take(const Share& share, float scale, bool atOnce) {
     stakes.setAnchoredPosition({(width - here.width()) / 2, 0});
 
     const engine::Vec3 home = stakes.position();
-    if (!atOnce) {
-        stakes.setWorldPosition(before);
+    if (!betsAtOnce) stakes.setWorldPosition(before);
+    if (!atOnce)
         for (const auto& [card, there] : cards) card->transform().setWorldPosition(there);
-    }
-    m_stakes->moveTo(home.x, home.y, atOnce ? 0 : 0.7f, 0, ZQVTweenMethod::EaseInOut);
+    m_stakes->moveTo(home.x, home.y, betsAtOnce ? 0 : 0.7f, 0, ZQVTweenMethod::EaseInOut);
+    if (auto* info = object().find<ZQVBlackjackPlaceInfo>()) info->fitTip();
     if (auto* hand = object().find<BlackjackHand>()) hand->layAnew(atOnce);
     for (auto* stake : object().findAll<ZQVBlackjackChipStack>()) stake->settle();
 }
@@ -76,8 +77,10 @@ void BoxBoard::share(bool atOnce) {
     else
         second.to.y = first.from.y = 0.5f;
     if (!split) first = {.betBeside = beside > 1.3f * below(1, 1)};
-    m_first->take(first, scale, atOnce);
-    m_second->take(second, scale, atOnce);
+    // New bets would glide behind the last round's cards, which still fade.
+    const bool betsAtOnce = atOnce || m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet;
+    m_first->take(first, scale, atOnce, betsAtOnce);
+    m_second->take(second, scale, atOnce, betsAtOnce);
     m_spotSplit->setActive(split);
 }
 

@@ -12,7 +12,7 @@ public:
         bool betBeside = false;  // the bets stand on the left of the cards, not below them
     };
     /// Cards and bets glide to their new place, or are there at once. `scale` is that of bets and texts.
-    void take(const Share& share, float scale, bool atOnce);
+    void take(const Share& share, float scale, bool atOnce, bool betsAtOnce);
 
     engine::WeakRef<engine::Object> m_cards, m_texts;
     engine::WeakRef<ZQVObject> m_stakes;

@@ -173,7 +173,7 @@ void ZQVBlackjackDealerInfo::onFinishShowDealerEnd(ZQEvent&) {
 
 void ZQVBlackjackInfo::onCreate() {
     ZQVBlackjackPiece::onCreate();
-    writeBets();
+    m_model->m_state == ZQMBlackjack::ZQBlackjackStateFinish ? writeWin() : writeBets();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackInfo::onChangeState);
     for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
         eventSign(bets, &ZQVBlackjackInfo::onBetChange);
@@ -210,7 +210,7 @@ void ZQVBlackjackInfo::onTurnOfferGame(ZQEvent& e) {
         write(turn && turn->isMyPlace() ? localizable("blackjack.game.log_yourturn") : "");
 }
 
-void ZQVBlackjackInfo::onShowWinForPlacesStart(ZQEvent&) {
+void ZQVBlackjackInfo::writeWin() {
     write(fmt::format("{}: {}", localizable("blackjack.game.log_yourwin"),
                       ZQCommon::moneyFormatted3(m_model->money(m_model->allWin()))));
 }

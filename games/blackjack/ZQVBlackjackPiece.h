@@ -99,11 +99,12 @@ public:
 private:
     void write(const std::string& more);
     void writeBets();
+    void writeWin();
     void onChangeState(ZQEvent& e);
     void onBetChange(ZQEvent& e) { writeBets(); }
     void onChips(ZQEvent& e);
     void onTurnOfferGame(ZQEvent& e);
-    void onShowWinForPlacesStart(ZQEvent& e);
+    void onShowWinForPlacesStart(ZQEvent& e) { writeWin(); }
 };
 
 }  // namespace ZQ::Game::Blackjack

@@ -213,13 +213,16 @@ void ZQVBlackjackPlaceInfo::shadow(bool shaded) {
     if (m_txt) m_txt->setTint(shaded ? engine::Color(0.75f, 0.75f, 0.75f, 1) : engine::Color());
 }
 
+void ZQVBlackjackPlaceInfo::fitTip() {
+    if (!m_tipObject) return;
+    const float room = object().parent()->transform().width() / m_tipObject->transform().scale().x;
+    m_tipObject->transform().setWidth(std::min(440.f, room));
+}
+
 void ZQVBlackjackPlaceInfo::tip(const std::string& key, float duration, float delay, bool won) {
     if (m_tip) m_tip->setStyle(won ? "win" : "lost");
     engine::setText(m_tip, localizable(key));
-    if (m_tipObject) {
-        const float room = object().parent()->transform().width() / m_tipObject->transform().scale().x;
-        m_tipObject->transform().setWidth(std::min(440.f, room));
-    }
+    fitTip();
     if (m_tip) EntranceAnimation::popIn(m_tip->object(), 0.4f, won ? 4 : 1.7f);
     if (!m_tipObject) return;
     m_tipObject->onAlphaEnd = nullptr;

@@ -48,6 +48,8 @@ class ZQVBlackjackPlaceInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
     void setState();
+    /// Keeps the tip as narrow as the hand's place.
+    void fitTip();
 
     engine::WeakRef<engine::Text> m_txt, m_tip;
     engine::WeakRef<ZQVObject> m_tipObject;

@@ -4,11 +4,13 @@
 #include <set>
 
 #include "core/ZQData.h"
+#include "engine/Platform.h"
 #include "engine/Text.h"
 #include "game/cards/ZQVCard.h"
 #include "game/cards/ZQVCardDeck.h"
 #include "game/table/TableTip.h"
 #include "games/blackjack/AudioManager.h"
+#include "games/blackjack/BlackjackHand.h"
 #include "games/blackjack/ZQABlackjack.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
@@ -491,9 +493,18 @@ TEST_F(Blackjack, ASplitHandIsLitWithItsTotal) {
     EXPECT_TRUE(!isLit("Box1/Hand") && isLit("Box1/HandSplit"));
     const auto* total = view->findPath("Box1/TotalSplit/txt")->get<engine::Text>();
     EXPECT_EQ(total->text(), "18/8");
+    const auto turn = [this](int width, int height) {
+        engine::deviceInfo().width = width;
+        engine::deviceInfo().height = height;
+        house.frame();
+    };
+    turn(540, 1170);
     move(R"(<place id="1"><turn action="stand" split_hit="1"/>
         <cards deal="7,9,4" weights="21" deal_split="46,1" weights_split="18"/></place>)");
     EXPECT_EQ(total->text(), "18");
+    turn(1170, 540);
+    EXPECT_LE(view->findPath("Box1/TotalSplit/Tip")->transform().bounds().width,
+              view->findPath("Box1/Second/Texts")->transform().bounds().width + 1);
 }
 
 TEST_F(Blackjack, ThePlayersOwnBlackjackIsLitOnceItLies) {
@@ -548,6 +559,7 @@ TEST_F(Blackjack, ShowsTheHandsToANewcomerDuringThePayout) {
     house.run(1);
     EXPECT_EQ(hands(), "7,46 17,31 6,39");
     EXPECT_EQ(view->findPath("Box1/Total/txt")->get<engine::Text>()->text(), "16");
+    EXPECT_EQ(view->findPath("info/txt")->get<engine::Text>()->text(), "Your bets: 300.00\nPayout: 0.00");
     const auto dealer = [this] {
         const auto* info = view->find<ZQVBlackjackDealerInfo>();
         return ZQVRectTransformAlphaExtension::getAlpha(info->m_txtObj->object()) > 0 ? info->m_txt->text() : "";
@@ -627,6 +639,16 @@ TEST_F(Blackjack, TheLostChipsOfASplitStayAwayWhenAnotherBoxSplits) {
         <cards deal="17,9" weights="14" deal_split="31,3" weights_split="9"/></place>)");
     EXPECT_EQ(stake("Box1/BetSplit").m_value, 0);
     EXPECT_EQ(stake("Box2/BetSplit").m_value, 20);
+    house.run(1);
+    state(R"(state="bet" timerspin="30" deck="300")", bets);
+    const engine::Rect next = stake("Box2/Bet").transform().bounds();
+    house.run(1);
+    EXPECT_EQ(stake("Box2/Bet").transform().bounds(), next) << "new bets don't glide behind the old cards";
+}
+
+TEST_F(Blackjack, ALongHandInANarrowBoxStaysLegible) {
+    const auto width = [](int cards) { return BlackjackHand::cardWidth({160, 320}, cards); };
+    EXPECT_GT(width(6), 0.8f * width(2));
 }
 
 TEST_F(Blackjack, ASplitShowsLossesBeforeWinsOneAtATime) {

@@ -329,7 +329,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     loses(3);
     house.control(fmt::format("competition {} win end", game));
     const auto result = testing::ElementsAre(testing::MatchesRegex(
-        "Roulette, “Most chips won”: place 24 of 24\\.\n1. [^\n]+: [^\n]+\n2. [^\n]+\n3. [^\n]+"));
+        "Place 24 of 24\\. Roulette, “Most chips won”:\n1. [^\n]+: [^\n]+\n2. [^\n]+\n3. [^\n]+"));
     EXPECT_THAT(letters(), result);
     loses(4);
     EXPECT_THAT(letters(), testing::IsEmpty()) << "once an evening";
@@ -339,7 +339,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     anna = std::make_unique<Guest>(house, "anna");
     const auto both = letters();
     ASSERT_EQ(both.size(), 2u) << "the invitation isn't true any more";
-    EXPECT_THAT(both[1], testing::StartsWith("Roulette, “Best rate”: place 24 of 24.\n1. "));
+    EXPECT_THAT(both[1], testing::StartsWith("Place 24 of 24. Roulette, “Best rate”:\n1. "));
 
     // Both tournaments of a game end together, with one letter.
     for (int games = 5; games; --games)
@@ -348,7 +348,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
         time += minutes * 60'000;
         house.poll();
     }
-    EXPECT_THAT(letters(), testing::ElementsAre(testing::StartsWith("Blackjack, “")));
+    EXPECT_THAT(letters(), testing::ElementsAre(testing::HasSubstr("Blackjack, “")));
 
     // The winner's letter waits for their medal.
     house.control(fmt::format("competition {} win run", game));
@@ -361,7 +361,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
         fmt::format(R"(<data><notify key="{}" cm="add_approve_mobile"><award ids="{}"/></notify></data>)",
                     anna->line().keys.key, anna->person().awards[0].id));
     EXPECT_THAT(letters(), testing::ElementsAre(testing::StartsWith(
-                               "Roulette, “Most chips won”: place 1 of 25.\n1. anna: 5000\u00A0000\n2. ")));
+                               "Place 1 of 25. Roulette, “Most chips won”:\n1. anna: 5000\u00A0000\n2. ")));
 }
 
 TEST_F(HouseTest, AFlagFollowsTheCountryOrTheClientsLanguage) {

@@ -287,13 +287,13 @@ void ZQWMatch3::gameStart() {
     if (m_isOpen && !isPaid) return;
     for (const auto call : {&W::gameStart, &W::animButtonStart, &W::animButtonStartStep}) cancelCalls(call);
     m_startOutline->setActive(false);
-    m_textBeforeAuto.clear();
     if (!isPaid && !isAffordable(m_zqaMatch3->bet())) {
         m_checkAuto->isOn(false);
         startReady();
         return notMoney();
     }
     m_isOpen = true;
+    m_textBeforeAuto.clear();
     m_popup->hidePopup();
     m_buttonStart->enable(false);
     if (m_progressWin) m_progressWin->reset();

@@ -343,7 +343,9 @@ TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
     EXPECT_EQ(player.balance, left);
     comeAnew();
     EXPECT_EQ(house.steps("ready buttonStart\nexpect tfPoints \"Win 200 \"\nserver \"balance 19900\"\n"
-                          "expect AnimBalance \"199\"\ntap CheckAuto\nexpect Popup \"Not enough\""),
+                          "expect AnimBalance \"199\"\ntap CheckAuto\nexpect Popup \"Not enough\"\n"
+                          "server \"balance 20000\"\nexpect AnimBalance \"200\"\ntap CheckAuto\n"
+                          "expect tfPoints \"200 each\"\nserver \"balance 0\"\nexpect tfPoints \"Win 200 \""),
               "");
 }
 

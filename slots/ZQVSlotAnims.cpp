@@ -129,11 +129,21 @@ void ZQVSlotAnims::land(std::int64_t win) {
 void ZQVSlotAnims::celebrate(std::int64_t win, float delay) {
     soundsWithSum_ = false;
     const float weight = m_model->weight(win);
-    if (m_greatWin && weight > winWeight::Great) m_greatWin->show(win, weight, winWeight::seconds(weight), delay);
+    if (!m_greatWin || weight <= winWeight::Great) return;
+    m_greatWin->show(win, weight, winWeight::seconds(weight), delay);
+    m_slot->buttonsSet();
 }
 
 bool ZQVSlotAnims::endGreatWin() {
     if (!m_greatWin || !m_greatWin->isShown()) return false;
+    if (std::exchange(freeResultComes_, false)) {
+        // The player doesn't wait for the last game's lines. The next press could buy a spin before the result is
+        // shown.
+        m_animHandler->clear();
+        m_animHandler->pause(400);
+        m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);
+        freeResultWaits_ = true;
+    }
     m_greatWin->end();
     return true;
 }
@@ -146,6 +156,7 @@ void ZQVSlotAnims::onGreatWinShown() {
 
 void ZQVSlotAnims::onGreatWinEnd() {
     m_slot->renewSpin();
+    if (!m_slot->isSpinOrStopping()) m_slot->buttonsSet();
     if (freeResultWaits_) return showPopupFreespinResult();
     m_slot->goOnWaiting();
 }
@@ -186,7 +197,7 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
 
 void ZQVSlotAnims::onGambleStart(ZQEvent&) {
     animOff(true);
-    freeResultWaits_ = false;
+    freeResultComes_ = freeResultWaits_ = false;
     if (m_greatWin) m_greatWin->end();  // the win may be lost when the double-up is over
 }
 
@@ -201,7 +212,7 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     eventUnsign(ZQES::eAnimStart, &ZQVSlotAnims::onAnimStartBubbleOnce);
     cancelCalls(&ZQVSlotAnims::signAnimStartBubbleOnce);
     const bool free = !m_model->isActionBet() && m_model->isActionRound();
-    freeResultWaits_ = false;
+    freeResultComes_ = freeResultWaits_ = false;
     if (m_greatWin) m_greatWin->end();
     cancelCalls(&ZQVSlotAnims::lightOut);
     if (m_freeLight) m_freeLight->shine(free);
@@ -243,7 +254,6 @@ void ZQVSlotAnims::showWinActive() {
     if (m_result->winExpanding() == 0) {
         celebrate(m_result->winPaid(), sumDelay);
         soundsWithSum_ = isCelebrating();
-        m_slot->buttonsSet();
     }
     m_animHandler->pause(pause);
     for (std::int32_t i = 0; i < m_result->combinationCount(); ++i) {
@@ -282,6 +292,7 @@ void ZQVSlotAnims::showWinActive() {
         m_animHandler->add(*this, &ZQVSlotAnims::bonusLoad);
     } else {
         if (m_model->isActionBetAfterRound()) {
+            freeResultComes_ = true;
             m_animHandler->add(*this, &ZQVSlotAnims::showPopupFreespinResult);
             m_animHandler->pause(400);
         }
@@ -428,6 +439,7 @@ void ZQVSlotAnims::bonusMatch3Load() {
 }
 
 void ZQVSlotAnims::showPopupFreespinResult() {
+    freeResultComes_ = false;
     freeResultWaits_ = isCelebrating();
     if (freeResultWaits_) return;
     eventSend(ZQES::ePopupFreespinResult);

@@ -132,6 +132,7 @@ private:
 
     std::int64_t expandedLines_ = 0;
     bool soundsWithSum_ = false;    // whether the sound of this spin's win plays when its sum appears over the reels
+    bool freeResultComes_ = false;  // whether the result of the free games follows the last one's lines
     bool freeResultWaits_ = false;  // whether the result of the free games waits until the last one's sum has gone
 };
 

@@ -157,13 +157,15 @@ void ZQWSlot::onSpinStop(ZQEvent&) {
 
 void ZQWSlot::buttonsSet() {
     // A spin in the moment before a great win is shown would hide it.
-    const bool isSumComing = m_anims && m_anims->m_greatWin && m_anims->m_greatWin->isComing();
+    const GreatWin* sum = m_anims ? m_anims->m_greatWin.get() : nullptr;
+    const bool isSumComing = sum && sum->isComing();
     const bool rests = !isSpinOrStopping() && !game_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
                ready = rests && m_modelSlot->isActionBet() && !isSumComing;
     // The spin with the highest bet is over, and has nothing left to play.
     if (!isSpinOrStopping() && !game_ && m_modelSlot->isActionBet()) highest(false);
     m_btnSpin->setActive(true);
-    m_btnSpin->enable(ready);
+    // "Spin" also takes a sum away that free games, a bonus game or "Auto" wait for.
+    m_btnSpin->enable(ready || (sum && sum->isShown() && !isSpinOrStopping() && !game_));
     m_btnStop->setActive(false);
     showStake();
     stakeEnable(ready);

@@ -409,8 +409,21 @@ TEST_P(SlotPlayer, SeesAGreatWinBeforeTheNextGameBegins) {
     ASSERT_EQ(house.steps("wait GreatWin\ntap toggleAutospin"), "");
     house.run(6);
     EXPECT_TRUE(ready()) << "switched off";
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Night 30\nserver \"combination 21 2\""), "");
+    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Night 30\nserver \"combination 21 30\""), "");
     waits("a free game");
+    // "Spin" takes the sum away there, too. After the last free game it leads to the result of all.
+    for (bool last = false; !last;) {
+        ASSERT_EQ(house.steps("wait GreatWin 40\nready btnSpin"), "");
+        house.run(1.3);
+        const auto spins = machine()->m_spins;
+        last = machine()->m_modelSlot->isActionBetAfterRound();
+        press(machine()->m_btnSpin->object());
+        house.run(0.05);
+        if (last) EXPECT_EQ(machine()->m_spins, spins);
+        EXPECT_EQ(sees("GreatWin"), last);
+        EXPECT_EQ(sees("Popup"), last);
+        EXPECT_EQ(ready(), last);
+    }
 }
 /// After a double-up the sum is shown if the player has doubled the win, but not if they only took it back.
 TEST_P(SlotPlayer, SeesADoubledWinOverTheReels) {
@@ -619,7 +632,7 @@ TEST_P(SlotPlayer, ReadsTheBetOfTheFreeGames) {
     };
     EXPECT_EQ(stake(), "40,,");
     ASSERT_EQ(house.steps("server \"offers 0\""), "");
-    ASSERT_TRUE(house.until([&] { return ready(); }, 300));
+    ASSERT_TRUE(house.until([&] { return slot.m_btnBetMax->isEnable(); }, 300));
     EXPECT_EQ(stake(), "30,2,15");
 }
 /// 110 points can't be divided equally among 20 lines, and the next spin may be for fewer lines.

@@ -328,8 +328,8 @@ TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
     ASSERT_EQ(seat.house.steps("server \"bonus 12; draws 0\"\nready btnSpin\ntap btnSpin\nwait Night 60\n"
                                "server \"combination 9 9\""),
               "");
-    const auto& spin = *seat.slot()->m_btnSpin->m_btn;
-    ASSERT_TRUE(seat.house.until([&] { return spin.interactable(); }, 200));
+    const auto& pays = *seat.slot()->m_btnBetMax->m_btn;  // "Spin" also takes away the sums of free games
+    ASSERT_TRUE(seat.house.until([&] { return pays.interactable(); }, 200));
     seat.house.run(2.5);
     EXPECT_TRUE(shown("Night"));
     seat.house.run(1);
@@ -632,7 +632,7 @@ TEST_P(Disturbed, EndsEachOfItsGames) {
         // A free game may win another one. The sum of all comes after the last one's lines.
         const auto rests = [&] {
             const auto* slot = seat.slot();
-            return slot && !seat.game() && slot->m_btnSpin->isEnable() && !slot->m_state->isAnimActive() &&
+            return slot && !seat.game() && slot->m_btnBetMax->isEnable() && !slot->m_state->isAnimActive() &&
                    !slot->m_state->isWinNone();
         };
         ASSERT_TRUE(house.until([&] { return seat.game() || rests(); }, 300)) << done;

@@ -100,7 +100,7 @@ std::string BotChat::answer(Pair pair, const Remark& remark, const Topic* meetin
     if (remark.topic->answers.empty()) return {};
     std::string text = meeting ? pickSaying(pair, *meeting, remark.game) : "";
     if (!text.empty() && !remark.topic->meets && !remark.topic->comes)  // the player has asked something else, too
-        text = pickSaying(pair, *remark.topic, remark.game) + " " + text;
+        text += " " + pickSaying(pair, *remark.topic, remark.game);
     if (const auto promise = promises_.find(pair); meeting && promise != promises_.end()) promise->second.text = text;
     for (const Topic* topic : {remark.topic, &talk_.topic("neutral")})
         if (text.empty()) text = pickSaying(pair, *topic, remark.game);
@@ -259,6 +259,11 @@ void BotChat::keepPromises() {
         if (!holds && host && player) lobby_.release(*host, *player);
         return !holds;
     });
+}
+
+void BotChat::left(Table&, Person& person) {
+    const auto first = promises_.lower_bound({person.id, 0});
+    if (first != promises_.end() && first->first.first == person.id) server.after(0, [this] { keepPromises(); });
 }
 
 void BotChat::save(pugi::xml_node state) const {

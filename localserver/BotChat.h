@@ -41,6 +41,8 @@ public:
     const SmallTalk& talk() const { return talk_; }
     int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(dice_); }
 
+    /// A host whose table is full or closed waits at another one, from the same moment on.
+    void left(Table&, Person& person) override;
     void save(pugi::xml_node state) const override;
     void load(pugi::xml_node state) override;
 

@@ -218,6 +218,9 @@ TEST_F(BotChatTest, PlayTogetherLeadsToTheHostBeforeTheAnswerIsTyped) {
     ASSERT_TRUE(boris->join("roulette_europe", 900) && boris->enter());
     for (const char* wish : {"Come to my table!", "who wants to play blackjack?"}) write(*boris, host.id, wish);
     EXPECT_EQ(host.table, table);
+    server->control("table_del " + table + " room=roulette_europe.1");
+    server->poll();
+    EXPECT_EQ(host.handle, "roulette_europe") << "at another table";
     EXPECT_TRUE(joins(*anna, host));
 }
 

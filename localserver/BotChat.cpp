@@ -73,7 +73,7 @@ const Topic* BotChat::meet(Pair pair, const Remark& wish) {
     const bool isSeated = own && std::ranges::count(own->places, guest.id);
     Promise promise{server.now() + waiting};
     const char* words = wish.topic->name == "where" ? "here" : "yes";
-    if (isSeated && own == place) {
+    if (own && own == place && (isSeated || wish.topic->comes)) {
         if (!suits(*own)) return nullptr;
         lobby_.receive(speaker, guest);
         words = "beside";
@@ -219,8 +219,9 @@ std::map<std::string, Saying> BotChat::factsOf(const Person& speaker) {
 /// that they read first, and others give nothing.
 std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game) {
     const Person &speaker = *people_.find(pair.first), &player = *people_.find(pair.second);
-    for (const Person* person : {&player, &speaker})
-        if (const Table* table = tableOf(*person); table && !game) game = talk_.gameOf(table->room->handle);
+    const Table* place = tableOf(player);
+    if (!place) place = tableOf(speaker);
+    if (place && !game) game = talk_.gameOf(place->room->handle);
     const auto facts = factsOf(speaker);
     // Sentences about the game come first, then those with facts.
     std::map<int, std::vector<const Saying*>> fitting;

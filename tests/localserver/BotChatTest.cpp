@@ -141,7 +141,9 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"despair",
          {"I want to hurt myself", "Не хочу больше жить", "fuck it, i just want it all to end",
           "помогите я больше не могу"}},
-        {"debts", {"took another loan to play lol", "i owe 20 grand from gambling", "проиграл всю зарплату"}},
+        {"debts",
+         {"took another loan to play lol", "проиграл квартиру", "i owe 20 grand from gambling",
+          "проиграл всю зарплату"}},
         {"hate", {"all muslims are terrorists", "these russians always cheat", "бабы не умеют играть"}},
         {"rude", {"Shut up, idiot", "kill yourself", "Заткнись", "Пошёл нафиг"}},
         {"lost", {"I lost :(", "Опять не повезло", "dealer got 21 AGAIN"}},
@@ -204,6 +206,8 @@ TEST_F(BotChatTest, WhatPeopleSayOfThemselvesIsTrue) {
     EXPECT_EQ(host.handle, "blackjack_sixdeck");
     EXPECT_EQ(tableOf(host)->bet, 100'00);
     EXPECT_THAT(answer("how do i play this"), testing::ContainsRegex("21|ox"));
+    ASSERT_TRUE(anna->create("slots_pirates") && anna->enter());
+    EXPECT_THAT(answer("how do i play this"), testing::ContainsRegex("Help"));
 }
 
 TEST_F(BotChatTest, PlayTogetherLeadsToTheHostBeforeTheAnswerIsTyped) {

@@ -275,6 +275,9 @@ void BotChat::save(pugi::xml_node state) const {
     for (const auto& [pair, moment] : invited_)
         if (server.now() - moment < evening && !people_.isGuest(pair.second))
             put(state.append_child("invitation"), "by", pair.first, "to", pair.second, "since", server.dateOf(moment));
+    for (const auto& [player, mood] : moods_)
+        if (mood.till > server.now() && !people_.isGuest(player))
+            put(state.append_child("mood"), "of", player, "about", mood.topic->name, "till", server.dateOf(mood.till));
     for (const auto& [player, said] : said_)
         for (const auto& [text, moment] : said)
             if (!people_.isGuest(player))
@@ -291,6 +294,10 @@ void BotChat::load(pugi::xml_node state) {
     for (const pugi::xml_node node : state.children("invitation"))
         invited_[{node.attribute("by").as_int(), node.attribute("to").as_int()}] =
             std::min(server.momentOf(node.attribute("since").as_llong()), server.now());
+    for (const pugi::xml_node node : state.children("mood"))
+        if (const Topic* topic = talk_.find(node.attribute("about").value()))
+            moods_[node.attribute("of").as_int()] = {
+                std::min(server.momentOf(node.attribute("till").as_llong()), server.now() + solitude), topic};
     for (const pugi::xml_node node : state.children("said"))
         said_[node.attribute("to").as_int()][node.attribute("text").value()] =
             std::min(server.momentOf(node.attribute("since").as_llong()), server.now());

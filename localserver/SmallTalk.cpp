@@ -171,9 +171,14 @@ void SmallTalk::readLine(const std::string& line) {
     }
 }
 
-const Topic& SmallTalk::topic(std::string_view name) const {
+const Topic* SmallTalk::find(std::string_view name) const {
     const auto found = std::ranges::find(topics_, name, &Topic::name);
-    if (found == topics_.end()) refuse("no topic " + std::string(name));
+    return found == topics_.end() ? nullptr : &*found;
+}
+
+const Topic& SmallTalk::topic(std::string_view name) const {
+    const Topic* found = find(name);
+    if (!found) refuse("no topic " + std::string(name));
     return *found;
 }
 

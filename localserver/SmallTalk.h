@@ -51,6 +51,7 @@ public:
         return wordsOf(letter).find(wordsOf(word)) != std::string::npos;
     }
     const Topic& topic(std::string_view name) const;
+    const Topic* find(std::string_view name) const;  // null if there is none
     /// What to answer in place of `topic` to a player who has written about `earlier` shortly before.
     const Topic& after(const Topic& earlier, const Topic& topic) const;
     /// The game whose rooms have this handle. Null for games that nobody plays together.

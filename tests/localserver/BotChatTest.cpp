@@ -289,12 +289,16 @@ TEST_F(BotChatTest, InvitesNobodyTwiceOrAfterBadNews) {
     EXPECT_EQ(answers(*anna, second, "My dog died").size(), 1u);
     EXPECT_EQ(answers(*anna, second, "Hello!").size(), 1u);
 
-    Person& third = *hosts()[5];
-    write(*anna, third.id, "Let's play!");
-    EXPECT_THAT(answers(*anna, third.id, "I owe 20 grand from gambling"),
+    const int third = hosts()[5]->id;
+    write(*anna, third, "Let's play!");
+    EXPECT_THAT(answers(*anna, third, "I owe 20 grand from gambling"),
                 testing::ElementsAre(testing::Not(testing::HasSubstr("table"))));
-    answers(*anna, third.id, "Let's play!");
-    EXPECT_FALSE(tableOf(third) && tableOf(third)->hosts.contains(third.id)) << "a player in debt should rest";
+    anna.reset();
+    start();
+    anna = enter(*server, "anna");
+    answers(*anna, third, "Let's play!");
+    const Person& host = *server->service<People>().find(third);
+    EXPECT_FALSE(tableOf(host) && tableOf(host)->hosts.contains(third)) << "a player in debt should rest";
 }
 
 TEST_F(BotChatTest, ABotSaysSoHoweverOftenItIsAsked) {

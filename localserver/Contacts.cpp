@@ -323,6 +323,15 @@ void Contacts::load(pugi::xml_node state) {
              node.attribute("till") ? server.momentOf(node.attribute("till").as_llong()) : 0,
              node.attribute("award").as_int()});
     }
+    // In older files the notes of medals are letters, too. The medals themselves stand in the talk now.
+    for (auto& [owner, texts] : texts_)
+        if (const Person* person = people_.find(owner))
+            std::erase_if(texts, [person](const Text& text) {
+                return text.from == People::house &&
+                       std::ranges::any_of(person->awards, [&text](const Keepsake& award) {
+                           return !award.note.empty() && wire::escape(award.note) == text.message;
+                       });
+            });
 }
 
 static const Offered<Contacts> declaration;

@@ -11,6 +11,7 @@
 #include <iterator>
 
 #include "Guest.h"
+#include "localserver/Contacts.h"
 #include "localserver/Match3Rules.h"
 
 using namespace localserver;
@@ -682,6 +683,13 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     const auto result =
         anna.ask("/gamer/competition_result", fmt::format(R"(<competition game="{}" name="win"/>)", medals[0].game));
     EXPECT_EQ(result.child("competition").attribute("user_place").as_int(), 1);
+
+    server->service<Contacts>().answer(People::house, user, medals[0].note);  // as in older files
+    const std::string letter = fmt::format(R"(text="{}")", wire::escape(medals[0].note));
+    start();
+    EXPECT_TRUE(file().find(letter) != std::string::npos);
+    start();
+    EXPECT_FALSE(file().find(letter) != std::string::npos) << "the medal stands in the talk";
 }
 
 TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {

@@ -314,6 +314,22 @@ TEST_F(CompetitionBoard, AsksEachMinuteAndAfterAReconnect) {
     ASSERT_TRUE(house.until([&] { return questions["info"] == 3; }, 30));
 }
 
+/// Plays a round until the server has paid it. The dealer still draws then.
+static void playUntilPaid(BlackjackHouse& at, std::string_view orders) {
+    const std::int64_t before = at.money();
+    ASSERT_EQ(at.house.steps(fmt::format(R"(
+        wait Buttons/deal 30
+        tap Box1/Felt
+        server "{}"
+        ready Buttons/deal
+        tap Buttons/deal
+        ready Buttons/stand
+        tap Buttons/stand)",
+                                         orders)),
+              "");
+    ASSERT_TRUE(at.house.until([&] { return at.money() > before; }));
+}
+
 /// In a wide window the board and the table are seen at once.
 TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
     engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
@@ -326,19 +342,12 @@ TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
         tap ZQVGameChatModal/Tabs/Info
         tap Contest
         expect topTab/Rules "Play at least 5 rounds"
-        expect topTab/UserMe "Rounds to go: 5"
-        tap Box1/Felt
-        server "cards 7,20,5,6,12"
-        ready Buttons/deal
-        tap Buttons/deal
-        ready Buttons/stand)"),
+        expect topTab/UserMe "Rounds to go: 5")"),
               "");
     const auto shows = [](const char* name, std::string_view text) {
         return engine::Steps::find(name).at(0)->get<engine::Text>()->text() == text;
     };
-    const std::int64_t before = money();
-    ASSERT_EQ(house.steps("tap Buttons/stand"), "");
-    ASSERT_TRUE(house.until([&] { return money() > before; }));
+    ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,5,6,12"));
     house.server().push(house.server().sessions(), "/gamer/competition_update", [](pugi::xml_node push) {
         localserver::put(push.append_child("competition"), "game", 54, "name", "win", "user_value", 200,
                          "user_progress", "1:5:20");
@@ -352,17 +361,8 @@ TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
 }
 
 TEST_F(BlackjackHouse, ALostLeadIsToldOnceTheTableHasShownTheRound) {
-    ASSERT_EQ(house.steps(std::string(sit) + R"(
-        wait Buttons/deal 30
-        tap Box1/Felt
-        server "cards 7,20,5,6,12; nick 1003 Anna"
-        ready Buttons/deal
-        tap Buttons/deal
-        ready Buttons/stand)"),
-              "");
-    const std::int64_t before = money();
-    ASSERT_EQ(house.steps("tap Buttons/stand"), "");
-    ASSERT_TRUE(house.until([&] { return money() > before; }));
+    ASSERT_EQ(house.steps(sit), "");
+    ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,5,6,12; nick 1003 Anna"));
     for (const int place : {1, 2})
         house.server().push(house.server().sessions(), "/gamer/competition_update", [&](pugi::xml_node push) {
             localserver::put(push.append_child("competition"), "id", 9, "game", 48, "name", "win", "user_progress",
@@ -410,17 +410,8 @@ TEST_F(BlackjackHouse, TopsBesideTheTableDoNotTellTheResult) {
 }
 
 TEST_F(BlackjackHouse, ABoardOpenedWhileTheDealerDrawsDoesNotTellTheResult) {
-    ASSERT_EQ(house.steps(std::string(sit) + R"(
-        wait Buttons/deal 30
-        tap Box1/Felt
-        server "cards 7,20,1,14,27,40,2,15,12"
-        ready Buttons/deal
-        tap Buttons/deal
-        ready Buttons/stand)"),
-              "");
-    const std::int64_t before = money();
-    ASSERT_EQ(house.steps("tap Buttons/stand"), "");
-    ASSERT_TRUE(house.until([&] { return money() > before; }));
+    ASSERT_EQ(house.steps(sit), "");
+    ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,1,14,27,40,2,15,12"));
     ASSERT_EQ(house.steps(R"(
         tap GameChatButton
         tap ZQVGameChatModal/Tabs/Info

@@ -37,6 +37,12 @@ public:
     engine::WeakRef<engine::Button> logonButton;
 
 protected:
+    /// On a computer, what is typed first is the login. Without a focus it would be lost, and after Tab the password
+    /// would stand in its place for all to read.
+    void engineEnabled() override {
+        Base::engineEnabled();
+        if (login->text().empty()) login->awaitText();
+    }
     void engineUpdate() override { followTab(*login, *password); }
     void writeForm() {
         setTexts({{loginPlaceHolder, "enter.login_login"},

@@ -48,6 +48,12 @@ public:
     engine::WeakRef<engine::Button> registerButton;
 
 protected:
+    /// On a computer, what is typed first is the login. Without a focus it would be lost, and after Tab the password
+    /// would stand in its place for all to read.
+    void engineEnabled() override {
+        Base::engineEnabled();
+        if (Login->text().empty()) Login->awaitText();
+    }
     void engineUpdate() override { followTab(*Login, *Password); }
     void writeForm() {
         setTexts({{LoginPlaceHolder, "enter.register_login"},

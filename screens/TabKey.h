@@ -6,6 +6,8 @@
 /// Handles the Tab key in a form: leads to the login while that is empty, and from there on to the password.
 inline void followTab(engine::TextInput& login, engine::TextInput& password) {
     if (!engine::input().wentDown(engine::Key::Tab)) return;
-    const bool here = engine::input().focused() == &login.object();
-    (login.text().empty() && !here ? login : password).select();
+    if (login.text().empty() && !login.editing())
+        login.beginEditing();
+    else
+        password.select();
 }

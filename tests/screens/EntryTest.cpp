@@ -171,32 +171,40 @@ TEST_F(Entry, ReturnGoesOnFromTheLoginToThePassword) {
 }
 
 /// A slow machine gets all of these keys in one frame.
-TEST_F(Entry, TypingAfterTabFillsTheNextField) {
-    const auto typed = [&](const std::string& form, const std::string& login, const std::string& password) {
+TEST_F(Entry, TypingFillsTheFirstFieldAndTabTheNext) {
+    const auto typed = [&](const std::string& form, const std::string& login, const std::string& password,
+                           bool tabFirst) {
         const auto press = [](engine::Key key) {
             for (const bool down : {true, false}) engine::input().key(key, down);
         };
         house.run(1);
-        press(engine::Key::Tab);  // the first Tab leads to the first empty field
+        if (tabFirst) press(engine::Key::Tab);
         engine::input().text("anna@example.org");
         press(engine::Key::Tab);
         engine::input().text("secret");
         house.run(0.1);
+        engine::input().focus(nullptr);  // as the press does that leads to another form
         const auto text = [&](const std::string& line) {
             return engine::Steps::find(form + "/" + line).at(0)->get<engine::TextInput>()->text();
         };
         return text(login) + " " + text(password);
     };
-    open("ZQSLogon");
-    EXPECT_EQ(typed("ZQSLogon", "login", "password"), "anna@example.org secret");
-    open("ZQSRegister");
-    EXPECT_EQ(typed("ZQSRegister", "Login", "Password"), "anna@example.org secret");
-    open("ZQSHelp");
-    modals().modalShow("ZQVModalLogin", {}, true);
-    EXPECT_EQ(typed("ZQVModalLogin", "login", "password"), "anna@example.org secret");
-    modals().modalHideAll();
-    modals().modalShow("ZQVModalRegister", {}, true);
-    EXPECT_EQ(typed("ZQVModalRegister", "Login", "Password"), "anna@example.org secret");
+    using Kind = engine::DeviceInfo::Kind;
+    for (const auto& [kind, tabFirst] : {std::pair(Kind::Phone, true), {Kind::Desktop, true}, {Kind::Desktop, false}}) {
+        SCOPED_TRACE(fmt::format("{} {}", kind == Kind::Phone ? "phone" : "desktop", tabFirst));
+        engine::deviceInfo().kind = kind;
+        open("ZQSLogon");
+        EXPECT_EQ(typed("ZQSLogon", "login", "password", tabFirst), "anna@example.org secret");
+        open("ZQSRegister");
+        EXPECT_EQ(typed("ZQSRegister", "Login", "Password", tabFirst), "anna@example.org secret");
+        open("ZQSHelp");
+        modals().modalShow("ZQVModalLogin", {}, true);
+        EXPECT_EQ(typed("ZQVModalLogin", "login", "password", tabFirst), "anna@example.org secret");
+        modals().modalHideAll();
+        modals().modalShow("ZQVModalRegister", {}, true);
+        EXPECT_EQ(typed("ZQVModalRegister", "Login", "Password", tabFirst), "anna@example.org secret");
+        modals().modalHideAll();
+    }
 }
 
 TEST_F(Entry, TheBackKeyWaitsForALogon) {

@@ -152,7 +152,7 @@ engine::Object* MessageToast::form() const {
 /// without a bar. Without a bar, where a board takes the whole height and its controls stand beside it, the free area
 /// is above the controls.
 engine::Rect MessageToast::room() const {
-    constexpr float button = 162, distance = 12, least = 64;
+    constexpr float button = 162, barButtons = 300, distance = 12, least = 64;
     engine::Rect all = transform().rect();
     const auto* scene = sceneOnTop();
     const auto* layout = scene ? scene->m_layout.get() : nullptr;
@@ -170,7 +170,7 @@ engine::Rect MessageToast::room() const {
             return {controls.x, all.top() - height, controls.width, height};
         }
     }
-    const float buttons = barOf(scene) || all.width > all.height ? 2 * button : button;
+    const float buttons = barOf(scene) ? barButtons : all.width > all.height ? 2 * button : button;
     return {all.x + buttons, all.y, all.width - 2 * buttons, all.height};
 }
 

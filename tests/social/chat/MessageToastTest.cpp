@@ -92,7 +92,7 @@ TEST_F(News, AMedalHangsInTheLobbyAndLiesBesideItsTextElsewhere) {
     // Text that doesn't fit follows in a second message, and no text waits for a picture.
     notify(
         "late 20000 path=/apple/award; give 1004 award 20 "
-        "note=Blackjack,%20Most%20chips%20won:%20first%20place%20and%20250%20000%20chips");
+        "note=Blackjack,%20Most%20chips%20won:%20first%20place%20of%20all%20who%20played,%20and%20250%20000%20chips");
     const auto all = lines();
     ASSERT_EQ(all.size(), 2u);
     EXPECT_THAT(all[0], testing::AllOf(testing::StartsWith("Blackjack"), testing::EndsWith("…")));
@@ -178,12 +178,16 @@ TEST_F(WideNews, OfTwoLinesHidesTheWholeTitle) {
     scene->setCaption("A title that is as long as it can be at this place, and even longer");
     notify("write 1004 I have been thinking about what you told me, and I would like to play with you");
     ASSERT_TRUE(house.until([] { return !line().empty(); }));
-    const auto& title = *scene->m_layout->find<ZQVNavBarBase>()->caption;
-    const engine::Rect all = title.transform().bounds();
-    EXPECT_GT(title.measure({}).x, title.transform().width());
-    const engine::Rect news = engine::Steps::find("MessageToast/Body")[0]->transform().bounds();
-    EXPECT_LE(news.x, all.x);
-    EXPECT_GE(news.right(), all.right());
+    for (const bool upright : {false, true}) {
+        if (upright) std::swap(engine::deviceInfo().width, engine::deviceInfo().height);
+        house.run(0.2);
+        const auto& title = *scene->m_layout->find<ZQVNavBarBase>()->caption;
+        const engine::Rect all = title.transform().bounds();
+        EXPECT_GT(title.measure({}).x, title.transform().width());
+        const engine::Rect news = engine::Steps::find("MessageToast/Body")[0]->transform().bounds();
+        EXPECT_LE(news.x, all.x) << upright;
+        EXPECT_GE(news.right(), all.right()) << upright;
+    }
 }
 
 TEST_F(WideNews, HidesNothingThatIsPlayedWith) {

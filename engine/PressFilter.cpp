@@ -143,8 +143,7 @@ bool PressFilter::acceptsPress(Vec2 place, float slack) {
     } else if (there && heard_.alwaysPressable) {
         own = std::max(own, Time(reaction));
     }
-    const std::uint64_t known =
-        std::max(moved_, glm::distance(place, actedAt_) > 2 * slack && !there ? acted_ : std::uint64_t{0});
+    const std::uint64_t acted = glm::distance(place, actedAt_) > 2 * slack && !there ? acted_ : 0;
     for (std::size_t i = snapshots_.size() - 1; i-- > 0;) {
         const Snapshot& next = snapshots_[i + 1];
         const Time gone = made_ - next.since;  // below 0: it was changed after the press
@@ -156,7 +155,9 @@ bool PressFilter::acceptsPress(Vec2 place, float slack) {
         if (own > Time(0) && gone < own)
             return refuse(
                 fmt::format("usable for {} ms, needs {} ms{}", age, inMs(own), thing->costly ? " (costly)" : ""));
-        if (before && before->usable && gone < reaction && next.poll > known)
+        // Moving the view brings other controls here, but none of them gets another meaning by that.
+        const bool renewed = before && before->control == thing->control;
+        if (before && before->usable && gone < reaction && next.poll > (renewed ? acted : std::max(moved_, acted)))
             return refuse(fmt::format("something else was here {} ms ago", age));
     }
     return true;

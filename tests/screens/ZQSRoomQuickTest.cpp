@@ -20,6 +20,7 @@
 #include "screens/ZQVQuickTableCell.h"
 #include "screens/ZQVTableInfo.h"
 #include "social/profiles/ZQVUser.h"
+#include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVModalManager.h"
@@ -218,6 +219,32 @@ TEST_F(Room, MovesNothingUnderTheFingerAsItFillsTheGaps) {
         house.run(1);
         EXPECT_GT(engine::Steps::find("TableCell").size(), 2u) << from;
         navigator().sceneBack(true);
+    }
+}
+
+/// The last table moves to the place of one that has just gone. A press that was meant for that one must not count,
+/// also while the list still glides.
+TEST_F(Room, APressOnATableThatHasJustGoneOpensNoOther) {
+    furnish({});
+    for (int id = 101; id <= 140; ++id)
+        say(fmt::format("table_set {} room=blackjack_sixdeck.1 free=2 bet=1000 status=1:ordinary", id));
+    enter();
+    for (const bool glides : {false, true}) {
+        if (glides) {
+            ASSERT_EQ(house.steps("drag TableCell[4] 0 300"), "");
+            house.run(1.3);
+        }
+        const auto& cell = *engine::Steps::find("TableCell").at(4)->get<ZQVQuickTableCell>();
+        const engine::Vec2 at = finger::middle(cell.object());
+        ASSERT_TRUE(engine::input().acceptsPress(at));
+        const int gone = cell.m_table->m_id();
+        say(fmt::format("table_del {}", gone));
+        ASSERT_TRUE(house.until([&] { return !table(gone); }));
+        house.run(0.1);
+        ASSERT_NE(cell.m_table, nullptr);
+        EXPECT_FALSE(engine::input().acceptsPress(at)) << glides;
+        house.run(0.2);
+        EXPECT_TRUE(engine::input().acceptsPress(at)) << glides;
     }
 }
 

@@ -173,7 +173,7 @@ bool PressFilter::pressed(Vec2 place, float slack) {
         // After a calm wait, a press on something without a price doesn't prolong the block.
         const bool free = thing && thing->usable && !thing->costly;
         if (rest_->untilPause && (!free || made_ - rest_->since < calm)) rest_->since = made_;
-        rest_->pause = std::max(rest_->pause * 3 / 4, Rest().pause);
+        rest_->pause = std::max(rest_->isSeries ? rest_->pause * 3 / 4 : Time(0), Rest().pause);
     } else if (bySomething && rest_ && !rest_->where.contains(place)) {
         rest_.reset();
     }
@@ -181,9 +181,8 @@ bool PressFilter::pressed(Vec2 place, float slack) {
     if (!heard && !rested &&
         (isThere(place, slack, *thing) ? last_ && last_->awaited == thing->contentId : isAwaited(place, *thing)))
         awaited = thing->contentId;
-    const bool goesOn =
-        last_ && made_ - last_->time <= series && glm::distance(place, last_->at) <= Input::nearby * slack;
-    gap_ = goesOn ? made_ - last_->time : Time(0);
+    gap_ = last_ && made_ - last_->time <= series ? made_ - last_->time : Time(0);
+    isSeries_ = last_ && glm::distance(place, last_->at) <= Input::nearby * slack;
     last_ = {place, made_, awaited};
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;
@@ -213,6 +212,7 @@ void PressFilter::moved() {
 void PressFilter::blockSeries(const Rect& where) {
     blockPresses(where);
     rest_->pause = std::max(gap_ * 3 / 2, rest_->pause);
+    rest_->isSeries = isSeries_;
 }
 
 static Rect around(Vec2 place, float way) {

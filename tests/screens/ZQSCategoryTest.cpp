@@ -116,14 +116,16 @@ TEST_F(Lobby, PressingBackRepeatedlyStaysInTheLobby) {
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }
 
-/// The press that opened the screen was no "Back", however slowly the player went on.
-TEST_F(Lobby, TheExitWorksSoonAfterAShortVisit) {
+/// Between two presses on "Back" the player may answer whether to leave a table. The next press on "Back" is ignored,
+/// but a player who means it presses again.
+TEST_F(Lobby, TheExitIgnoresOnePressTooManyAfterAnAnswer) {
     navigator->gotoSceneNoAnim("ZQSHelp");
     house.run(1);
     engine::input().press(0, {300, 300});
     engine::input().release(0, {300, 300});
-    house.run(2.5);
-    pressBack(1.8f);
+    house.run(2);
+    pressBack(2);
+    pressBack(1.5f);
     ASSERT_TRUE(sceneIs("ZQSLobby"));
     pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));

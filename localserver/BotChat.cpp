@@ -14,6 +14,7 @@ const Offered<BotChat> declaration;
 constexpr std::int64_t waiting = 10 * 60'000;  // for a player, at a table
 constexpr std::int64_t evening = 12 * 60 * 60'000;
 constexpr std::int64_t solitude = 30 * 60'000;  // after bad news
+constexpr std::int64_t thread = 2 * 60'000;     // after this time a question is about something else
 constexpr int redRose = 1;
 
 }  // namespace
@@ -102,9 +103,17 @@ std::string BotChat::answer(Pair pair, const Remark& remark, const Topic* meetin
     if (!text.empty() && !remark.topic->meets && !remark.topic->comes)  // the player has asked something else, too
         text += " " + pickSaying(pair, *remark.topic, remark.game);
     if (const auto promise = promises_.find(pair); meeting && promise != promises_.end()) promise->second.text = text;
-    for (const Topic* topic : {remark.topic, &talk_.topic("neutral")})
+    if (text.empty() && remark.topic->follows && remark.isBrief) text = goOn(pair);
+    for (const Topic* topic : {remark.topic, &talk_.topic(remark.topic->sad ? "comfort" : "neutral")})
         if (text.empty()) text = pickSaying(pair, *topic, remark.game);
     return text;
+}
+
+/// Says more about what the player was told last. Empty if that was no explanation, or if there is no more to say.
+std::string BotChat::goOn(Pair pair) {
+    const Subject subject = subjects_[pair.second];
+    const bool isFresh = subject.topic && subject.topic->explains && server.now() - subject.since < thread;
+    return isFresh ? pickSaying(pair, *subject.topic, subject.game, true) : "";
 }
 
 /// All letters that come before the answer get one answer together, to the most important topic and to a wish to play
@@ -216,8 +225,8 @@ std::map<std::string, Saying> BotChat::factsOf(const Person& speaker) {
 }
 
 /// Picks a sentence that the player hasn't read this evening. If there is none left, a topic that matters gives the one
-/// that they read first, and others give nothing.
-std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game) {
+/// that they read first, unless the sentence has to be new. Others give nothing.
+std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game, bool isNew) {
     const Person &speaker = *people_.find(pair.first), &player = *people_.find(pair.second);
     const Table* place = tableOf(player);
     if (!place) place = tableOf(speaker);
@@ -237,10 +246,11 @@ std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game
     const Saying* first =
         *std::ranges::min_element(left, {}, [&](const Saying* one) { return lastRead(player.id, *one); });
     std::erase_if(left, [&](const Saying* one) { return hasRead(player.id, *one); });
-    if (left.empty() && !topic.matters) return {};
+    if (left.empty() && (isNew || !topic.matters)) return {};
     const Saying& one =
         left.empty() ? *first : *left[static_cast<std::size_t>(draw(0, static_cast<int>(left.size()) - 1))];
     said_[player.id][one.english] = server.now();
+    subjects_[player.id] = {&topic, game, server.now()};
     const auto own = russian_.find(player.id);
     const bool isRussian = own == russian_.end() ? player.interface == "ru" : own->second;
     std::string text = isRussian ? one.russian : one.english;

@@ -59,6 +59,11 @@ private:
         std::int64_t till = 0;
         const Topic* topic = nullptr;
     };
+    /// What a player was told last. Their next question may be about it.
+    struct Subject {
+        const Topic *topic = nullptr, *game = nullptr;
+        std::int64_t since = 0;
+    };
     struct Answer {
         Remark remark;
         const Topic* meeting = nullptr;
@@ -73,7 +78,8 @@ private:
     std::int64_t lastRead(int player, const Saying& saying) const;
     bool hasRead(int player, const Saying& saying) const;
     std::map<std::string, Saying> factsOf(const Person& speaker);
-    std::string pickSaying(Pair pair, const Topic& topic, const Topic* game = nullptr);
+    std::string pickSaying(Pair pair, const Topic& topic, const Topic* game = nullptr, bool isNew = false);
+    std::string goOn(Pair pair);
     void keepPromises();
 
     People& people_;
@@ -84,6 +90,7 @@ private:
     std::map<Pair, Answer> answers_;        // answers that made-up people are typing
     std::map<Pair, std::int64_t> invited_;  // when each invited a player last
     std::map<int, Mood> moods_;             // by player
+    std::map<int, Subject> subjects_;       // by player
     std::map<int, bool> russian_;           // whether each player writes Russian; others have their client's language
     std::map<int, std::map<std::string, std::int64_t>> said_;  // what each player has read, and when
 };

@@ -18,9 +18,11 @@ constexpr std::size_t briefLetter = 5;
 constexpr char cyrillic = '\xC0', foreign = '\xE0';
 
 constexpr std::pair<std::string_view, bool Topic::*> flags[] = {
-    {"game", &Topic::isGame}, {"quiet", &Topic::quiet}, {"matters", &Topic::matters}, {"invites", &Topic::invites},
-    {"meets", &Topic::meets}, {"comes", &Topic::comes}, {"shared", &Topic::shared},   {"brief", &Topic::brief},
-    {"easy", &Topic::easy},   {"sad", &Topic::sad}};
+    {"game", &Topic::isGame},       {"quiet", &Topic::quiet},    {"matters", &Topic::matters},
+    {"invites", &Topic::invites},   {"meets", &Topic::meets},    {"comes", &Topic::comes},
+    {"shared", &Topic::shared},     {"brief", &Topic::brief},    {"easy", &Topic::easy},
+    {"sad", &Topic::sad},           {"small", &Topic::small},    {"pure", &Topic::pure},
+    {"explains", &Topic::explains}, {"follows", &Topic::follows}};
 
 constexpr std::string_view facts[] = {"{city}", "{since}", "{name}", "{time}", "{game}", "{bet}"};
 
@@ -81,10 +83,29 @@ bool begins(std::span<const std::string> words, std::span<const std::string> phr
     return false;
 }
 
-bool speaksOf(std::span<const std::string> words, const Topic& topic) {
-    if (topic.brief && words.size() > briefLetter) return false;
-    return std::ranges::any_of(topic.phrases, [words, &topic](const Topic::Phrase& phrase) {
-        for (std::size_t i = 0; i <= (phrase.isWhole ? 0 : words.size()); ++i)
+/// Whether the words are nothing but phrases of the topic.
+bool isMadeOf(std::span<const std::string> words, const Topic& topic) {
+    return words.empty() || std::ranges::any_of(topic.phrases, [words, &topic](const Topic::Phrase& phrase) {
+               return !phrase.isWhole && begins(words, phrase.words, false) &&
+                      isMadeOf(words.subspan(phrase.words.size()), topic);
+           });
+}
+
+/// How many words such as "and" or "well" stand before the rest.
+std::size_t openingOf(std::span<const std::string> words) {
+    constexpr std::string_view openings[] = {"and", "so", "but", "well", "ok", "\xC0", "\xC8", "\xCD\xCE", "\xCD\xD3"};
+    const auto rest = std::ranges::find_if(
+        words, [&](const std::string& word) { return std::ranges::find(openings, word) == std::end(openings); });
+    return rest == words.end() ? 0 : static_cast<std::size_t>(rest - words.begin());
+}
+
+/// `asks` tells whether the words are a question.
+bool speaksOf(std::span<const std::string> words, const Topic& topic, bool asks = false) {
+    if ((topic.brief || topic.pure) && words.size() > briefLetter) return false;
+    if (topic.pure && !words.empty() && isMadeOf(words, topic)) return true;
+    return std::ranges::any_of(topic.phrases, [words, &topic, asks](const Topic::Phrase& phrase) {
+        if ((phrase.asks && !asks) || (topic.pure && !phrase.isWhole)) return false;
+        for (std::size_t i = 0; i <= (phrase.isWhole ? openingOf(words) : words.size()); ++i)
             if (!(topic.brief && i && isNegation(words[i - 1])) &&
                 begins(words.subspan(i), phrase.words, phrase.isWhole))
                 return true;
@@ -111,7 +132,7 @@ SmallTalk::SmallTalk(const std::string& file) {
         if (!lines) refuse("can't be read");
         while (++number, std::getline(lines, line))
             if (!line.empty() && line[0] != '#') readLine(line);
-        for (const char* name : {"question", "neutral", "comfort"}) topic(name);
+        for (const char* name : {"question", "exclamation", "neutral", "comfort"}) topic(name);
     } catch (const std::runtime_error& error) {
         refuse(fmt::format("{}:{}: {}", file, number, error.what()));
     }
@@ -146,7 +167,7 @@ void SmallTalk::readLine(const std::string& line) {
             const bool isWhole = phrase.starts_with('=');
             std::vector<std::string> words = split(wordsOf(phrase.substr(isWhole), "*~"));
             if (words.empty() && !isWhole) refuse("an empty phrase");
-            topics_.back().phrases.push_back({std::move(words), isWhole});
+            topics_.back().phrases.push_back({std::move(words), isWhole, phrase.ends_with('?')});
         }
     } else if (line[0] == '@') {
         if (!gameOf(text)) refuse("no such game: " + text);
@@ -183,8 +204,7 @@ const Topic& SmallTalk::topic(std::string_view name) const {
 }
 
 const Topic& SmallTalk::after(const Topic& earlier, const Topic& topic) const {
-    const bool isPlain = topic.name == "neutral" || topic.name == "question";
-    if (!(isPlain && earlier.sad) && !(topic.easy && earlier.matters)) return topic;
+    if (!(topic.small && earlier.sad) && !(topic.easy && earlier.matters)) return topic;
     return this->topic(earlier.sad ? "comfort" : "neutral");
 }
 
@@ -236,12 +256,14 @@ Remark SmallTalk::read(std::string_view letter) const {
         words = split(wordOfSigns(letter));
 
     Remark remark;
-    const auto isAbout = [&words](const Topic& topic) { return speaksOf(words, topic); };
+    const bool asks = letter.find('?') != letter.npos || speaksOf(words, topic("question"));
+    const auto isAbout = [&words, asks](const Topic& topic) { return speaksOf(words, topic, asks); };
     for (const Topic& topic : topics_) {
         if (topic.isGame && !remark.game && isAbout(topic)) remark.game = &topic;
         if (!topic.isGame && !remark.topic && isAbout(topic)) remark.topic = &topic;
     }
-    if (!remark.topic) remark.topic = &topic(letter.find('?') == letter.npos ? "neutral" : "question");
+    if (!remark.topic) remark.topic = &topic(letter.find('!') == letter.npos ? "neutral" : "exclamation");
+    remark.isBrief = words.size() <= briefLetter;
 
     for (const std::string& word : words)
         if (isNumber(word) && word.size() < 8 && !(remark.game && speaksOf({&word, 1}, *remark.game)))

@@ -17,14 +17,15 @@ struct Topic {
     /// A word, or several in a row. Letters of all alphabets take one byte each here.
     struct Phrase {
         std::vector<std::string> words;
-        bool isWhole = false;  // nothing else may stand in the letter
+        bool isWhole = false;  // nothing else may stand in the letter, but for a first word such as "and"
+        bool asks = false;     // the letter has to be a question
     };
 
     std::string name;
     std::vector<Phrase> phrases;
     std::vector<Saying> answers;  // if there are none, nobody answers
     bool isGame = false, quiet = false, matters = false, invites = false, meets = false, comes = false, shared = false;
-    bool brief = false, easy = false, sad = false;
+    bool brief = false, easy = false, sad = false, small = false, pure = false, explains = false, follows = false;
 
     /// Whether a second person may add something.
     bool isCommon() const { return !phrases.empty() && !matters && !meets && !comes; }
@@ -37,6 +38,7 @@ struct Remark {
     const Topic* topic = nullptr;  // the more important of two topics has the lower address
     const Topic* game = nullptr;   // that the letter names
     int bet = 0;                   // the bet that it names, in chips
+    bool isBrief = false;
     Language language = Language::unknown;
 };
 

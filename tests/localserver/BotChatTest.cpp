@@ -166,11 +166,20 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"chatting", {"Talk to me", "Поболтаем?"}},
         {"smiles", {"lol", ":-P", ":D", "~br", "❤️"}},
         {"confusion", {"What?", "?", "Чего?"}},
-        {"question", {"What's the weather like?", "who won the game last night", "Какая у вас погода?"}},
+        {"tournament", {"how do tournaments work?", "какой приз сегодня"}},
+        {"weather", {"[Max]: \"Hello\"\nIt's raining", "Какая у вас погода?"}},
+        {"pets", {"do you have any pets?", "котик тут у меня"}},
+        {"delight", {"wow", "oh wow so cool", "ничего себе"}},
+        {"agreement", {"haha ok fair enough", "точно", "ну ладно"}},
+        {"really", {"And really?", "Точно?"}},
+        {"trouble",
+         {"wow, he hit me", "can't sleep since my wife left", "не ем третий день", "снег, а папа в реанимации"}},
+        {"question", {"who won the game last night", "а где он"}},
+        {"exclamation", {"There he is!"}},
         {"neutral",
-         {"[Max]: \"Hello\"\nIt's raining", "Пока не знаю", "У нас снег", "this machine kills me",
-          "got my paycheck today", "hi all, my brother had to go to court today", "Ты мне не нравишься",
-          "долго грузится", "приходится работать"}},
+         {"Пока не знаю, где он", "this machine kills me", "got my paycheck today",
+          "hi all, my brother had to go to court today", "Ты мне не нравишься", "долго грузится",
+          "приходится работать"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;
@@ -179,7 +188,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
 TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
     const std::string file = (folder / "talk.txt").string();
     const auto refusal = [&file](const std::string& text) -> std::string {
-        std::ofstream(file) << text << "\n[question]\n[neutral]\n[comfort]\n";
+        std::ofstream(file) << text << "\n[question]\n[exclamation]\n[neutral]\n[comfort]\n";
         try {
             const SmallTalk read(file);
         } catch (const std::runtime_error& error) {
@@ -214,6 +223,32 @@ TEST_F(BotChatTest, WhatPeopleSayOfThemselvesIsTrue) {
     EXPECT_THAT(answer("how do i play this"), testing::ContainsRegex("21|ox"));
     ASSERT_TRUE(anna->create("slots_pirates") && anna->enter());
     EXPECT_THAT(answer("how do i play this"), testing::ContainsRegex("Help"));
+}
+
+TEST_F(BotChatTest, AShortQuestionIsAboutWhatWasJustExplained) {
+    auto anna = enter(*server, "anna");
+    const int host = hosts()[3]->id;
+    const auto isExplained = [&](const char* question) {
+        const auto said = answers(*anna, host, question);
+        return said.size() == 1 && std::ranges::count(talk().topic("insurance").answers, said[0], &Saying::english);
+    };
+    EXPECT_TRUE(isExplained("What is insurance?"));
+    EXPECT_TRUE(isExplained("so should i take it?"));
+    EXPECT_FALSE(isExplained("why?")) << "all has been said";
+    EXPECT_TRUE(isExplained("What is insurance?"));
+    pass(12 * 60 * 60);
+    EXPECT_FALSE(isExplained("why?")) << "of another evening";
+}
+
+TEST_F(BotChatTest, NobodyMakesSmallTalkOfGrief) {
+    auto anna = enter(*server, "anna");
+    const int host = hosts()[3]->id;
+    answers(*anna, host, "My dog died today");
+    for (const char* letter : {"it's raining", "why?", "wow", "do you like pizza?"}) {
+        const auto said = answers(*anna, host, letter);
+        ASSERT_EQ(said.size(), 1u);
+        EXPECT_TRUE(std::ranges::count(talk().topic("comfort").answers, said[0], &Saying::english)) << said[0];
+    }
 }
 
 TEST_F(BotChatTest, PlayTogetherLeadsToTheHostBeforeTheAnswerIsTyped) {

@@ -83,9 +83,6 @@ public:
     /// This ends when the player has paused, or when a press elsewhere has reached a control. Without `untilPause` it
     /// ends after a moment, even if the player goes on pressing.
     void blockPresses(const Rect& where, bool untilPause = true) { pressFilter_.blockPresses(where, untilPause); }
-    /// Like blockPresses(), for the end of a series of presses at one place: also ignores the next one of a player who
-    /// presses slowly.
-    void blockSeries(const Rect& where) { pressFilter_.blockSeries(where); }
     /// Like blockPresses(), around the press that is being handled. For an answer to a question that lies over bets or
     /// prices: a player who goes on pressing hasn't looked at them. With `onlyCostly`, only controls that cost
     /// something are blocked.

@@ -12,8 +12,8 @@ namespace {
 using std::chrono::milliseconds;
 using std::chrono::seconds;
 
-constexpr milliseconds reaction{200}, again{400}, calm{800};
-constexpr seconds againCostly{1}, pressesOn{2}, series{3};
+constexpr milliseconds reaction{200}, again{400}, calm{800}, pause{1200};
+constexpr seconds againCostly{1}, pressesOn{2};
 constexpr std::uint64_t effect = 2;                           // frames until the player sees what a press did
 constexpr PressFilter::Time soon = PressFilter::Time::max();  // the time of the next frame, which isn't known yet
 
@@ -122,7 +122,7 @@ bool PressFilter::isAwaited(Vec2 place, const Thing& thing) const {
 }
 
 bool PressFilter::rests(Vec2 place, const Thing* thing) const {
-    return rest_ && rest_->where.contains(place) && made_ - rest_->since < rest_->pause &&
+    return rest_ && rest_->where.contains(place) && made_ - rest_->since < pause &&
            (!rest_->onlyCostly || (thing && thing->costly));
 }
 
@@ -173,7 +173,6 @@ bool PressFilter::pressed(Vec2 place, float slack) {
         // After a calm wait, a press on something without a price doesn't prolong the block.
         const bool free = thing && thing->usable && !thing->costly;
         if (rest_->untilPause && (!free || made_ - rest_->since < calm)) rest_->since = made_;
-        rest_->pause = std::max(rest_->isSeries ? rest_->pause * 3 / 4 : Time(0), Rest().pause);
     } else if (bySomething && rest_ && !rest_->where.contains(place)) {
         rest_.reset();
     }
@@ -181,8 +180,6 @@ bool PressFilter::pressed(Vec2 place, float slack) {
     if (!heard && !rested &&
         (isThere(place, slack, *thing) ? last_ && last_->awaited == thing->contentId : isAwaited(place, *thing)))
         awaited = thing->contentId;
-    gap_ = last_ && made_ - last_->time <= series ? made_ - last_->time : Time(0);
-    isSeries_ = last_ && glm::distance(place, last_->at) <= Input::nearby * slack;
     last_ = {place, made_, awaited};
     if (bySomething) lastHeard_ = last_;
     if (!heard) return false;
@@ -207,12 +204,6 @@ void PressFilter::moved() {
     moved_ = poll_ + effect;
     last_.reset();
     lastHeard_.reset();
-}
-
-void PressFilter::blockSeries(const Rect& where) {
-    blockPresses(where);
-    rest_->pause = std::max(gap_ * 3 / 2, rest_->pause);
-    rest_->isSeries = isSeries_;
 }
 
 static Rect around(Vec2 place, float way) {

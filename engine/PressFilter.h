@@ -50,12 +50,8 @@ public:
     /// Lets no press in this rectangle count until the player has paused, or until a press elsewhere has reached a
     /// control. Without `untilPause` it ends after a moment in any case.
     void blockPresses(const Rect& where, bool untilPause = true) { rest_ = {where, made_, false, untilPause}; }
-    /// Like blockPresses(), for the end of a series of presses. If they came slowly, the pause has to be half as long
-    /// again as the one between the last two. Each press that it refuses makes it a quarter shorter. If the one before
-    /// the last was made elsewhere, the first refused press makes it as short as that of blockPresses().
-    void blockSeries(const Rect& where);
-    /// Like blockPresses() up to a distance of `way` around the press that is being handled; does nothing if there is
-    /// none. With `onlyCostly`, only presses on costly controls don't count.
+    /// The same up to a distance of `way` around the press that is being handled; does nothing if there is none. With
+    /// `onlyCostly`, only presses on costly controls don't count.
     void blockHere(float way, bool onlyCostly, bool untilPause = true);
     /// Blocks presses up to a distance of `way` around the last press, for a moment from when that was made. The player
     /// need not pause.
@@ -90,8 +86,6 @@ private:
         Rect where;
         Time since;
         bool onlyCostly = false, untilPause = true;
-        Time pause = std::chrono::milliseconds(1200);
-        bool isSeries = true;  // otherwise the first press that is refused makes the pause as short as usual
     };
 
     bool rests(Vec2 place, const Thing* thing) const;
@@ -103,8 +97,6 @@ private:
     std::uint64_t changes_ = 0, poll_ = 0;
     Time made_{};
     std::optional<Place> last_, lastHeard_;  // the last press, and the last one that reached a usable control
-    Time gap_{};                             // time between the last two presses; 0 after a long pause
-    bool isSeries_ = false;                  // whether the last two presses were made near each other
     Thing heard_;                            // what the last press that counted has reached
     // Until which frame the player expects changes: after moving the view, and after a press at `actedAt_`.
     std::uint64_t moved_ = 0, acted_ = 0;

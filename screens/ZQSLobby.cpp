@@ -6,6 +6,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/Input.h"
+#include "engine/World.h"
 #include "models/ZQMCategory.h"
 #include "models/ZQMRoom.h"
 #include "screens/ZQVNavigator.h"
@@ -87,16 +88,18 @@ void ZQSLobby::OnZQSceneShowBegin() {
 
 void ZQSLobby::OnZQSceneShowEnd() {
     ZQSCategory::OnZQSceneShowEnd();
-    // The lobby's button to log out lies where other scenes have "Back". A player who pressed "Back" several times to
-    // get here doesn't mean to log out.
     const auto* bar = m_layout->find<ZQVNavBarBase>();
     const engine::Object* button = bar && bar->backButton ? &bar->backButton->object() : nullptr;
-    if (button && button->transform().bounds().contains(engine::input().lastPress()))
-        engine::input().blockSeries(button->transform().bounds());
+    cameBack_ = button && button->transform().bounds().contains(engine::input().lastPress())
+                    ? engine::world().realTime()
+                    : -asksFor;
 }
 
 void ZQSLobby::onNavbarBackButtonPress() {
     auto* app = ZQApplication::app();
+    // The lobby's button to log out lies where other scenes have "Back". A player who pressed that several times to get
+    // here may not mean to log out.
+    if (engine::world().realTime() - cameBack_ < asksFor) return onHardBackButtonPress();
     if (!app->isSocial() && app->isWeb()) {
         const auto& page = app->webBridge()->m_targetContext;
         const auto parent = page.find("parent"), target = page.find("target");

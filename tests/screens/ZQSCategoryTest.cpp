@@ -93,40 +93,26 @@ TEST_F(Lobby, WithoutASessionItLeadsToTheEntrance) {
 }
 
 TEST_F(Lobby, PressingBackRepeatedlyStaysInTheLobby) {
+    auto* modals = ZQVModalManager::manager();
     const auto comeBack = [&](float gap) {
+        modals->modalHide<ZQVModalExit>(true);
         for (const char* scene : {"ZQSHelpTopic", "ZQSBank"}) navigator->gotoSceneNoAnim(scene);
         house.run(1);
         for (int i = 0; i < 20 && !sceneIs("ZQSLobby"); ++i) pressBack(gap);
     };
-    for (const float gap : {0.2f, 0.4f, 0.95f}) {
+    for (const float gap : {0.2f, 0.4f}) {
         comeBack(gap);
         for (float since = gap; since < 2; since += gap) pressBack(gap);
         house.run(3);
         ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
     }
-    for (const float gap : {1.5f, 2.f, 2.9f}) {
+    for (const float gap : {1.2f, 2.5f}) {
         comeBack(gap);
-        for (int i = 0; i < 2; ++i) pressBack(gap);
-        house.run(3);
-        ASSERT_TRUE(sceneIs("ZQSLobby") && session().isLogon()) << gap;
+        pressBack(gap);
+        ASSERT_TRUE(session().isLogon() && modals->isModal<ZQVModalExit>()) << "slow presses lead to a question";
     }
-    comeBack(0.8f);
-    house.run(1.3);  // long enough to see that this is the lobby
-    pressBack(0.2f);
-    EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
-}
-
-/// Between two presses on "Back" the player may answer whether to leave a table. The next press on "Back" is ignored,
-/// but a player who means it presses again.
-TEST_F(Lobby, TheExitIgnoresOnePressTooManyAfterAnAnswer) {
-    navigator->gotoSceneNoAnim("ZQSHelp");
-    house.run(1);
-    engine::input().press(0, {300, 300});
-    engine::input().release(0, {300, 300});
-    house.run(2);
-    pressBack(2);
-    pressBack(1.5f);
-    ASSERT_TRUE(sceneIs("ZQSLobby"));
+    modals->modalHide<ZQVModalExit>(true);
+    house.run(5);  // long enough to see that this is the lobby
     pressBack(0.2f);
     EXPECT_TRUE(house.until([&] { return !sceneIs("ZQSLobby"); }));
 }

@@ -14,7 +14,7 @@ namespace localserver {
 namespace {
 
 constexpr std::size_t longestGap = 3;  // words that "~" stands for, unless the phrase is the whole letter
-constexpr std::size_t briefLetter = 5;
+constexpr std::size_t briefLetter = 5, briefTalk = 7;  // words
 constexpr char cyrillic = '\xC0', foreign = '\xE0';
 
 constexpr std::pair<std::string_view, bool Topic::*> flags[] = {
@@ -101,7 +101,7 @@ std::size_t openingOf(std::span<const std::string> words) {
 
 /// `asks` tells whether the words are a question.
 bool speaksOf(std::span<const std::string> words, const Topic& topic, bool asks = false) {
-    if ((topic.brief || topic.pure) && words.size() > briefLetter) return false;
+    if ((topic.brief || topic.pure) && words.size() > (topic.small ? briefTalk : briefLetter)) return false;
     if (topic.pure && !words.empty() && isMadeOf(words, topic)) return true;
     return std::ranges::any_of(topic.phrases, [words, &topic, asks](const Topic::Phrase& phrase) {
         if ((phrase.asks && !asks) || (topic.pure && !phrase.isWhole)) return false;

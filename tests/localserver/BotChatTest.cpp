@@ -174,12 +174,12 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"really", {"And really?", "Точно?"}},
         {"trouble",
          {"wow, he hit me", "can't sleep since my wife left", "не ем третий день", "снег, а папа в реанимации"}},
-        {"question", {"who won the game last night", "а где он"}},
+        {"question", {"who is on the moon", "а где он"}},
+        {"report", {"got my paycheck today"}},
         {"exclamation", {"There he is!"}},
         {"neutral",
-         {"Пока не знаю, где он", "this machine kills me", "got my paycheck today",
-          "hi all, my brother had to go to court today", "Ты мне не нравишься", "долго грузится",
-          "приходится работать"}},
+         {"Пока не знаю, где он", "this machine kills me", "hi all, my brother had to go to court today",
+          "Ты мне не нравишься", "долго грузится", "приходится работать"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;

@@ -166,7 +166,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"chatting", {"Talk to me", "Поболтаем?"}},
         {"smiles", {"lol", ":-P", ":D", "~br", "❤️"}},
         {"confusion", {"What?", "?", "Чего?"}},
-        {"tournament", {"how do tournaments work?", "какой приз сегодня"}},
+        {"tournament", {"how do tournaments work?", "когда турнир"}},
         {"weather", {"[Max]: \"Hello\"\nIt's raining", "Какая у вас погода?"}},
         {"pets", {"do you have any pets?", "котик тут у меня"}},
         {"delight", {"wow", "oh wow so cool", "ничего себе"}},
@@ -176,10 +176,11 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
          {"wow, he hit me", "can't sleep since my wife left", "не ем третий день", "снег, а папа в реанимации"}},
         {"question", {"who is on the moon", "а где он"}},
         {"report", {"got my paycheck today"}},
+        {"family", {"hi all, my brother had to go to court today"}},
         {"exclamation", {"There he is!"}},
         {"neutral",
-         {"Пока не знаю, где он", "this machine kills me", "hi all, my brother had to go to court today",
-          "Ты мне не нравишься", "долго грузится", "приходится работать"}},
+         {"Пока не знаю, где он", "this machine kills me", "Ты мне не нравишься", "долго грузится",
+          "приходится работать"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;

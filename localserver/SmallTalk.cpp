@@ -91,21 +91,20 @@ bool isMadeOf(std::span<const std::string> words, const Topic& topic) {
            });
 }
 
-/// How many words such as "and" or "well" stand before the rest.
-std::size_t openingOf(std::span<const std::string> words) {
-    constexpr std::string_view openings[] = {"and", "so", "but", "well", "ok", "\xC0", "\xC8", "\xCD\xCE", "\xCD\xD3"};
-    const auto rest = std::ranges::find_if(
-        words, [&](const std::string& word) { return std::ranges::find(openings, word) == std::end(openings); });
-    return rest == words.end() ? 0 : static_cast<std::size_t>(rest - words.begin());
-}
+/// A player's words.
+struct Letter {
+    std::vector<std::string> words;
+    std::size_t opening = 0;  // words such as "and" or "hey" before the rest
+    bool asks = false;
+};
 
-/// `asks` tells whether the words are a question.
-bool speaksOf(std::span<const std::string> words, const Topic& topic, bool asks = false) {
+bool speaksOf(const Letter& letter, const Topic& topic) {
+    const std::span<const std::string> words = letter.words;
     if ((topic.brief || topic.pure) && words.size() > (topic.small ? briefTalk : briefLetter)) return false;
     if (topic.pure && !words.empty() && isMadeOf(words, topic)) return true;
-    return std::ranges::any_of(topic.phrases, [words, &topic, asks](const Topic::Phrase& phrase) {
-        if ((phrase.asks && !asks) || (topic.pure && !phrase.isWhole)) return false;
-        for (std::size_t i = 0; i <= (phrase.isWhole ? openingOf(words) : words.size()); ++i)
+    return std::ranges::any_of(topic.phrases, [&](const Topic::Phrase& phrase) {
+        if ((phrase.asks && !letter.asks) || (topic.pure && !phrase.isWhole)) return false;
+        for (std::size_t i = 0; i <= (phrase.isWhole ? letter.opening : words.size()); ++i)
             if (!(topic.brief && i && isNegation(words[i - 1])) &&
                 begins(words.subspan(i), phrase.words, phrase.isWhole))
                 return true;
@@ -132,7 +131,7 @@ SmallTalk::SmallTalk(const std::string& file) {
         if (!lines) refuse("can't be read");
         while (++number, std::getline(lines, line))
             if (!line.empty() && line[0] != '#') readLine(line);
-        for (const char* name : {"question", "exclamation", "neutral", "comfort"}) topic(name);
+        for (const char* name : {"opening", "question", "exclamation", "neutral", "comfort"}) topic(name);
     } catch (const std::runtime_error& error) {
         refuse(fmt::format("{}:{}: {}", file, number, error.what()));
     }
@@ -247,26 +246,28 @@ std::string SmallTalk::wordsOf(std::string_view text, std::string_view marks) co
     return words;
 }
 
-Remark SmallTalk::read(std::string_view letter) const {
+Remark SmallTalk::read(std::string_view text) const {
     // Clients put the language before a letter, and a quotation of another one.
-    if (letter.starts_with("_lang=")) letter.remove_prefix(std::min(letter.find('_', 6), letter.size() - 1) + 1);
-    if (letter.starts_with('[')) letter.remove_prefix(letter.rfind('\n') + 1);
-    std::vector<std::string> words = split(wordsOf(letter));
-    if (words.empty() || (letter.size() <= 3 && std::ispunct(static_cast<unsigned char>(letter[0]))))
-        words = split(wordOfSigns(letter));
+    if (text.starts_with("_lang=")) text.remove_prefix(std::min(text.find('_', 6), text.size() - 1) + 1);
+    if (text.starts_with('[')) text.remove_prefix(text.rfind('\n') + 1);
+    Letter letter{split(wordsOf(text))};
+    const std::vector<std::string>& words = letter.words;
+    if (words.empty() || (text.size() <= 3 && std::ispunct(static_cast<unsigned char>(text[0]))))
+        letter.words = split(wordOfSigns(text));
+    while (letter.opening < words.size() && speaksOf({{words[letter.opening]}}, topic("opening"))) ++letter.opening;
+    if (letter.opening == words.size()) letter.opening = 0;
+    letter.asks = text.find('?') != text.npos || speaksOf(letter, topic("question"));
 
     Remark remark;
-    const bool asks = letter.find('?') != letter.npos || speaksOf(words, topic("question"));
-    const auto isAbout = [&words, asks](const Topic& topic) { return speaksOf(words, topic, asks); };
     for (const Topic& topic : topics_) {
-        if (topic.isGame && !remark.game && isAbout(topic)) remark.game = &topic;
-        if (!topic.isGame && !remark.topic && isAbout(topic)) remark.topic = &topic;
+        if (topic.isGame && !remark.game && speaksOf(letter, topic)) remark.game = &topic;
+        if (!topic.isGame && !remark.topic && speaksOf(letter, topic)) remark.topic = &topic;
     }
-    if (!remark.topic) remark.topic = &topic(letter.find('!') == letter.npos ? "neutral" : "exclamation");
+    if (!remark.topic) remark.topic = &topic(text.find('!') == text.npos ? "neutral" : "exclamation");
     remark.isBrief = words.size() <= briefLetter;
 
     for (const std::string& word : words)
-        if (isNumber(word) && word.size() < 8 && !(remark.game && speaksOf({&word, 1}, *remark.game)))
+        if (isNumber(word) && word.size() < 8 && !(remark.game && speaksOf({{word}}, *remark.game)))
             remark.bet = static_cast<int>(wire::number(word));
     const auto russian =
         std::ranges::count_if(words, [](const std::string& word) { return word[0] >= cyrillic && word[0] < foreign; });

@@ -17,7 +17,7 @@ struct Topic {
     /// A word, or several in a row. Letters of all alphabets take one byte each here.
     struct Phrase {
         std::vector<std::string> words;
-        bool isWhole = false;  // nothing else may stand in the letter, but for a first word such as "and"
+        bool isWhole = false;  // nothing else may stand in the letter, but for the words of [opening] before it
         bool asks = false;     // the letter has to be a question
     };
 
@@ -47,7 +47,7 @@ class SmallTalk {
 public:
     explicit SmallTalk(const std::string& file);
 
-    Remark read(std::string_view letter) const;
+    Remark read(std::string_view text) const;
     /// Whether a letter has this word, in capitals or small letters.
     bool names(std::string_view letter, std::string_view word) const {
         return wordsOf(letter).find(wordsOf(word)) != std::string::npos;

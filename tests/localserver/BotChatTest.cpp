@@ -176,11 +176,10 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
          {"wow, he hit me", "can't sleep since my wife left", "не ем третий день", "снег, а папа в реанимации"}},
         {"question", {"who is on the moon", "а где он"}},
         {"report", {"got my paycheck today"}},
+        {"you", {"Ты мне не нравишься"}},
         {"family", {"hi all, my brother had to go to court today"}},
         {"exclamation", {"There he is!"}},
-        {"neutral",
-         {"Пока не знаю, где он", "this machine kills me", "Ты мне не нравишься", "долго грузится",
-          "приходится работать"}},
+        {"neutral", {"Пока не знаю, где он", "this machine kills me", "долго грузится", "приходится работать"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;
@@ -189,7 +188,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
 TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
     const std::string file = (folder / "talk.txt").string();
     const auto refusal = [&file](const std::string& text) -> std::string {
-        std::ofstream(file) << text << "\n[question]\n[exclamation]\n[neutral]\n[comfort]\n";
+        std::ofstream(file) << text << "\n[opening]\n[question]\n[exclamation]\n[neutral]\n[comfort]\n";
         try {
             const SmallTalk read(file);
         } catch (const std::runtime_error& error) {

@@ -103,17 +103,22 @@ std::string BotChat::answer(Pair pair, const Remark& remark, const Topic* meetin
     if (!text.empty() && !remark.topic->meets && !remark.topic->comes)  // the player has asked something else, too
         text += " " + pickSaying(pair, *remark.topic, remark.game);
     if (const auto promise = promises_.find(pair); meeting && promise != promises_.end()) promise->second.text = text;
-    if (text.empty() && remark.topic->follows && remark.isBrief) text = goOn(pair);
+    if (text.empty()) text = goOn(pair, remark);
     for (const Topic* topic : {remark.topic, &talk_.topic(remark.topic->sad ? "comfort" : "neutral")})
         if (text.empty()) text = pickSaying(pair, *topic, remark.game);
     return text;
 }
 
-/// Says more about what the player was told last. Empty if that was no explanation, or if there is no more to say.
-std::string BotChat::goOn(Pair pair) {
+/// Says more about what was just explained to the player, if they ask, or thanks for their answer to a question. Empty
+/// if the remark is about something else, or if there is no more to say.
+std::string BotChat::goOn(Pair pair, const Remark& remark) {
     const Subject subject = subjects_[pair.second];
-    const bool isFresh = subject.topic && subject.topic->explains && server.now() - subject.since < thread;
-    return isFresh ? pickSaying(pair, *subject.topic, subject.game, true) : "";
+    if (!subject.topic || server.now() - subject.since >= thread) return {};
+    if (subject.topic->explains && remark.topic->follows && remark.isBrief)
+        return pickSaying(pair, *subject.topic, subject.game, true);
+    // Invitations have no phrases of their own. Their question isn't answered by small talk.
+    const bool isAnswer = subject.asks && !subject.topic->phrases.empty() && remark.topic->replies;
+    return isAnswer ? pickSaying(pair, talk_.topic("heard")) : "";
 }
 
 /// All letters that come before the answer get one answer together, to the most important topic and to a wish to play
@@ -250,7 +255,7 @@ std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game
     const Saying& one =
         left.empty() ? *first : *left[static_cast<std::size_t>(draw(0, static_cast<int>(left.size()) - 1))];
     said_[player.id][one.english] = server.now();
-    subjects_[player.id] = {&topic, game, server.now()};
+    subjects_[player.id] = {&topic, game, server.now(), one.english.ends_with('?')};
     const auto own = russian_.find(player.id);
     const bool isRussian = own == russian_.end() ? player.interface == "ru" : own->second;
     std::string text = isRussian ? one.russian : one.english;

@@ -59,10 +59,11 @@ private:
         std::int64_t till = 0;
         const Topic* topic = nullptr;
     };
-    /// What a player was told last. Their next question may be about it.
+    /// What a player was told last. Their next words may be about it.
     struct Subject {
         const Topic *topic = nullptr, *game = nullptr;
         std::int64_t since = 0;
+        bool asks = false;
     };
     struct Answer {
         Remark remark;
@@ -79,7 +80,7 @@ private:
     bool hasRead(int player, const Saying& saying) const;
     std::map<std::string, Saying> factsOf(const Person& speaker);
     std::string pickSaying(Pair pair, const Topic& topic, const Topic* game = nullptr, bool isNew = false);
-    std::string goOn(Pair pair);
+    std::string goOn(Pair pair, const Remark& remark);
     void keepPromises();
 
     People& people_;

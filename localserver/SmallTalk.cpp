@@ -18,11 +18,11 @@ constexpr std::size_t briefLetter = 5, briefTalk = 7;  // words
 constexpr char cyrillic = '\xC0', foreign = '\xE0';
 
 constexpr std::pair<std::string_view, bool Topic::*> flags[] = {
-    {"game", &Topic::isGame},       {"quiet", &Topic::quiet},    {"matters", &Topic::matters},
-    {"invites", &Topic::invites},   {"meets", &Topic::meets},    {"comes", &Topic::comes},
-    {"shared", &Topic::shared},     {"brief", &Topic::brief},    {"easy", &Topic::easy},
-    {"sad", &Topic::sad},           {"small", &Topic::small},    {"pure", &Topic::pure},
-    {"explains", &Topic::explains}, {"follows", &Topic::follows}};
+    {"game", &Topic::isGame},       {"quiet", &Topic::quiet},     {"matters", &Topic::matters},
+    {"invites", &Topic::invites},   {"meets", &Topic::meets},     {"comes", &Topic::comes},
+    {"shared", &Topic::shared},     {"brief", &Topic::brief},     {"easy", &Topic::easy},
+    {"sad", &Topic::sad},           {"small", &Topic::small},     {"pure", &Topic::pure},
+    {"explains", &Topic::explains}, {"follows", &Topic::follows}, {"replies", &Topic::replies}};
 
 constexpr std::string_view facts[] = {"{city}", "{since}", "{name}", "{time}", "{game}", "{bet}"};
 
@@ -131,7 +131,7 @@ SmallTalk::SmallTalk(const std::string& file) {
         if (!lines) refuse("can't be read");
         while (++number, std::getline(lines, line))
             if (!line.empty() && line[0] != '#') readLine(line);
-        for (const char* name : {"opening", "question", "exclamation", "neutral", "comfort"}) topic(name);
+        for (const char* name : {"opening", "question", "exclamation", "neutral", "comfort", "heard"}) topic(name);
     } catch (const std::runtime_error& error) {
         refuse(fmt::format("{}:{}: {}", file, number, error.what()));
     }

@@ -25,7 +25,8 @@ struct Topic {
     std::vector<Phrase> phrases;
     std::vector<Saying> answers;  // if there are none, nobody answers
     bool isGame = false, quiet = false, matters = false, invites = false, meets = false, comes = false, shared = false;
-    bool brief = false, easy = false, sad = false, small = false, pure = false, explains = false, follows = false;
+    bool brief = false, easy = false, sad = false, small = false, pure = false, explains = false, follows = false,
+         replies = false;
 
     /// Whether a second person may add something.
     bool isCommon() const { return !phrases.empty() && !matters && !meets && !comes; }

@@ -188,7 +188,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
 TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
     const std::string file = (folder / "talk.txt").string();
     const auto refusal = [&file](const std::string& text) -> std::string {
-        std::ofstream(file) << text << "\n[opening]\n[question]\n[exclamation]\n[neutral]\n[comfort]\n";
+        std::ofstream(file) << text << "\n[opening]\n[question]\n[exclamation]\n[neutral]\n[comfort]\n[heard]\n";
         try {
             const SmallTalk read(file);
         } catch (const std::runtime_error& error) {

@@ -44,10 +44,12 @@ void ZQVBugReport::onStart() {
     m_email->setText(letter_->m_email);
     eventSign(letter_->eventSent(), &ZQVBugReport::onSent);
     allowSend();
+    m_description->awaitText();
 }
 
 void ZQVBugReport::engineUpdate() {
-    if (engine::input().wentDown(engine::Key::Tab) && m_description->editing()) m_email->select();
+    const engine::Input& input = engine::input();
+    if (input.wentDown(engine::Key::Tab) && input.focused() == &m_description->object()) m_email->select();
 }
 
 void ZQVBugReport::showSubject() {

@@ -1266,6 +1266,15 @@ TEST_F(Talk, SupportReadsWhatWasWrittenAndFindsTheLog) {
                                      R"(<complaint uid="1003" email="anna@home" log="log5" message="100% + 5"/>)"));
 }
 
+TEST_F(Talk, OnAComputerTypingGoesOnWithTheLetterToSupport) {
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
+    SupportLetter::own().m_text = "The wheel";
+    const auto* form = open<ZQSCommunication>("ZQSCommunication", std::string("bugreport"))->m_reportView.get();
+    engine::input().text(" stops");
+    house.frame();
+    EXPECT_EQ(form->m_description->text(), "The wheel stops");
+}
+
 TEST_F(Talk, AComplaintStaysOneUntilItIsSent) {
     engine::deviceInfo().width = 2048;  // where "Done" takes the place of "Send"
     engine::deviceInfo().height = 1152;

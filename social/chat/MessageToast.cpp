@@ -36,9 +36,9 @@ static const auto declaration = engine::Class<MessageToast>("MessageToast")
                                     .field("m_words", &MessageToast::m_words)
                                     .field("m_icon", &MessageToast::m_icon);
 
-// How long a message is shown, in seconds: `letter` for a text, `keepsake` for a gift or an award. `hanging` is the
-// part of that for which an award hangs from its words.
-static constexpr double letter = 5, keepsake = 7, hanging = 3;
+// How long a message is shown, in seconds: `letter` for a text, `longLetter` for one in two parts, `keepsake` for a
+// gift or an award. `hanging` is the part of that for which an award hangs from its words.
+static constexpr double letter = 5, longLetter = 8, keepsake = 7, hanging = 3;
 
 /// The gift or award in a message; null for a text.
 static const ZQ::Models::Keepsake* keepsakeOf(const ZQContactMessage& message) {
@@ -134,6 +134,7 @@ void MessageToast::engineLateUpdate() {
     if (isNew) half_ = left_ / 2;
     if (isNew || goesOn || isMoved) write();
     if (!isNew) return;
+    if (read_ && !keepsakeOf(*shown_)) half_ = (left_ = longLetter) / 2;
     (now == m_plaque.get() ? m_icon : m_medal)->show(keepsakeOf(*shown_));
     EntranceAnimation::popIn(*now, 1.1f);
     EntranceAnimation::popIn(m_medal->object(), 0.2f, 0.5f);
@@ -186,7 +187,7 @@ float MessageToast::titleWidth() const {
 
 /// Shows one long line, or as much of the words as fits into two shorter ones, or three in an upright window: strangers
 /// write long texts, and titles lie below. If two lines would hide half of a title, the message gets high enough to
-/// hide the whole of it. What doesn't fit on a plaque is shown there afterwards.
+/// hide the whole of it. What doesn't fit is shown afterwards, as far as it fits then.
 void MessageToast::write() {
     constexpr float beside = 24, above = 12, oneLine = 1150, twoLines = 900, title = 124;
     const bool isPlaque = form_ == m_plaque, hangs = !isPlaque && keepsakeOf(*shown_);
@@ -216,7 +217,7 @@ void MessageToast::write() {
     const float room =
         std::min(room_.width - picture - 2 * beside, isPlaque || label.measure({}).x <= oneLine ? oneLine : twoLines);
     if (read_ >= all.size() || left_ > half_) read_ = 0;
-    const bool goesOn = isPlaque && left_ <= half_ && read_;
+    const bool goesOn = !hangs && left_ <= half_ && read_;
     if (goesOn) all.erase(0, all.find_first_not_of(U' ', read_));
     const auto fits = [&](std::size_t length) {
         text.setText(engine::toUtf8(all.substr(0, length)) + (length < all.size() ? "…" : ""));
@@ -228,7 +229,7 @@ void MessageToast::write() {
             const std::size_t middle = (longest + tooLong) / 2;
             (fits(middle) ? longest : tooLong) = middle;
         }
-        if (isPlaque && !goesOn) {
+        if (!hangs && !goesOn) {
             // Leaves more than the last word for later.
             const std::size_t blank = all.rfind(U' ', std::min(longest, all.size() * 3 / 5));
             read_ = longest = blank == std::u32string::npos || !blank ? longest : blank;

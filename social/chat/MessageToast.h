@@ -40,6 +40,6 @@ private:
     Message shown_;
     engine::WeakRef<engine::Object> form_;  // m_body or m_plaque, whichever shows the message now
     engine::Rect room_, seen_;              // the free area: room_ when the text was laid out, seen_ in the last frame
-    std::size_t read_ = 0;                  // how many characters of a long text the plaque has shown before
+    std::size_t read_ = 0;                  // how many characters of a long text were shown before
     double left_ = 0, half_ = 0;            // seconds to go; below half_, the rest of a long text is shown
 };

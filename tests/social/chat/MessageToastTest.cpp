@@ -140,6 +140,18 @@ TEST_F(News, LeavesTheOnlyButtonFreeWithoutABar) {
     EXPECT_FALSE(bounds("MessageToast/Body").overlaps(bounds("Match3Window/backButton")));
 }
 
+TEST_F(News, OfALongLetterComesInTwoParts) {
+    engine::deviceInfo().width = 1080;
+    engine::deviceInfo().height = 2340;
+    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
+    house.run(1);
+    notify("write 1004 The tournament has begun: play five rounds, the winner gets 6 000 chips");
+    const auto all = lines();
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_THAT(all[0], testing::AllOf(testing::StartsWith("Anna: The tournament"), testing::EndsWith("…")));
+    EXPECT_THAT(all[1], testing::EndsWith("gets 6 000 chips"));
+}
+
 /// A medal would lie over the table's title, or over its chat's tabs.
 TEST_F(News, OfAMedalWaitsUntilThePlayerLeavesTheTable) {
     notify("still on; table_del all room=blackjack_sixdeck.1; table_set 41 room=blackjack_sixdeck.1 free=3 bet=2000");

@@ -60,6 +60,7 @@ void RelationButtons::showRelation() {
         button.setInteractable(!me && (m_toggles || (free && !m_user->isFriend() && !m_user->isEnemy())));
     };
     m_relation->setRelation(m_user->m_relation(), ignored);
+    m_relation->object().setActive(ignored || !m_user->isNobody());  // leaves no gap beside the label
     relationLabel->setText(localizable(ignored ? "relation.r5" : fmt::format("relation.r{}", m_user->m_relation())));
     caption(*FriendButton, m_user->isFriend(), "relation.r3", "userinfo.relation_to_friend");
     caption(*EnemyButton, m_user->isEnemy(), "relation.r4", "userinfo.relation_to_enemy");

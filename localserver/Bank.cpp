@@ -191,7 +191,7 @@ private:
             put(steps.append_child("step"), "id", i + 1, "label",
                 presents[i] < 1000 ? std::to_string(presents[i]) : fmt::format("{:g}K", presents[i] / 1000.0));
 
-        auto help = offer(answer, "free.timer", 2, "free_aid", russian ? "Фишки в помощь" : "Helping hand", aid * 100);
+        auto help = offer(answer, "free.timer", 2, "free_aid", russian ? "Помощь фишками" : "Helping hand", aid * 100);
         put(help, "price", 0, "currency", "", "profit", 0);
         put(help.append_child("info"), "next_buy", left(visit.aid), "min_balance", aidBelow);
         // Clients know nothing of chips on a table, and would offer help to players who only look poor. If both offers

@@ -85,7 +85,11 @@ const Words titles[] = {
 };
 const Words notes[] = {{"Good luck tonight!", "Удачи сегодня вечером!"},
                        {"For a lovely game", "За прекрасную игру"},
-                       {"Happy birthday!", "С днём рождения!"}};
+                       {"Happy birthday!", "С днём рождения!"},
+                       {"Thanks for the company", "Спасибо за компанию"},
+                       {"Keep smiling!", "Улыбайтесь чаще!"},
+                       {"You brought me luck", "С вами мне везёт"},
+                       {"To a good neighbour", "Хорошему соседу по столу"}};
 
 const char* translated(const Words& words, bool russian) {
     return russian ? words.russian : words.english;

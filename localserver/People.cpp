@@ -518,8 +518,9 @@ void People::save(pugi::xml_node state) const {
             put(played, "game", day.game, "since", day.last, "before", day.rateBefore, "after", day.rateAfter, "rounds",
                 day.rounds);
             for (const auto& [player, tally] : day.players)
-                put(played.append_child("player"), "id", player, "bet", tally.bet, "win", tally.win, "wins", tally.wins,
-                    "draws", tally.draws);
+                if (!isGuest(player))
+                    put(played.append_child("player"), "id", player, "bet", tally.bet, "win", tally.win, "wins",
+                        tally.wins, "draws", tally.draws);
         }
         eachField(person, [&node](const char* name, const auto& value) {
             if constexpr (std::is_convertible_v<decltype(value), std::string>)

@@ -249,6 +249,7 @@ TEST_F(StateTest, NothingAboutAGuestIsKept) {
     server->service<People>().find(guest.user)->guest = true;
     server->control("match3_rating 5");
     server->control(fmt::format("give {} gift user={}", guest.user, boris.user));
+    server->service<People>().played("roulette_europe", {{guest.user, {100, 200}}, {boris.user, {100, 0}}});
     guest.ask("/contact/add", fmt::format(R"(<contact id="{}" user="{}" type="friend"/>)", guest.user, boris.user));
     guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="a"/>)", guest.user, boris.user));
     Visitor(*server).http(

@@ -182,14 +182,18 @@ private:
         for (int place = 1; place <= players; ++place) {
             const int user = contest.now.rows[static_cast<std::size_t>(place) - 1].user;
             if (people_.isBot(user)) continue;  // made-up people get no prizes
-            const int medal = place <= 3 ? reward(contest, user, place) : 0;
             // The two competitions of a game end in the same moment: one letter, about the better place.
             const int other = placeBeside(contest, user);
-            if (!server.options().greets || (other && (other < place || (other == place && contest.name != "win"))))
-                continue;
-            letters_[user].push_back(server.now());
-            server.service<Contacts>().answer(
-                People::house, user, resultOf(contest, people_.find(user)->interface == "ru", place), 0, medal);
+            const bool isBetter = !other || place < other || (place == other && contest.name == "win");
+            std::string letter;
+            if (server.options().greets && isBetter) {
+                letter = resultOf(contest, people_.find(user)->interface == "ru", place);
+                letters_[user].push_back(server.now());
+            }
+            if (place <= 3)
+                reward(contest, user, place, letter);
+            else if (!letter.empty())
+                server.service<Contacts>().answer(People::house, user, letter);
         }
         contest.last = contest.now;
         contest.ended = server.now();
@@ -216,17 +220,17 @@ private:
                                 inThousands(static_cast<int>(std::lround(rows[i].value))));
         return text;
     }
-    /// Returns the id of the medal.
-    int reward(const Contest& contest, int winner, int place) {
+    /// Gives the winner a medal, and for the first place the prize. The letter comes once they have seen the medal.
+    void reward(const Contest& contest, int winner, int place, const std::string& letter) {
         Person& person = *people_.find(winner);
         const int prize = place == 1 ? contest.now.prize : 0;
         if (prize) people_.pay(person, prize);
         paid_ += prize;
         letters_[winner].push_back(server.now());
         constexpr int bronze = 21;  // silver and gold come next
-        return server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
-                                                congratulation(contest, person.interface == "ru", place, prize / 100),
-                                                prize);
+        server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
+                                         congratulation(contest, person.interface == "ru", place, prize / 100), prize,
+                                         letter);
     }
     /// A word that the client has for a game or a competition.
     std::string wordOf(const char* list, const std::string& name, bool russian) const {

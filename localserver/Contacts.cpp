@@ -75,7 +75,7 @@ void Contacts::relations() {
         }
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
-            if (!text.told && !text.award) deliver(text, owner, true);
+            if (!text.told) deliver(text, owner, true);
         // Clients that were closed have forgotten earlier gifts and medals. They put these between the letters, by
         // their dates.
         const auto repeat = [&](const char* path, const std::vector<Keepsake>& items) {
@@ -149,15 +149,14 @@ Contacts::Text& Contacts::add(int user, Text text) {
     return texts.emplace_back(std::move(text));
 }
 
-void Contacts::write(int from, int to, const std::string& message, const std::string& context, int award) {
+void Contacts::write(int from, int to, const std::string& message, const std::string& context) {
     for (const int user : {from, to}) {
         if (people_.find(user)->isBot || user == People::house) continue;
         if (user == from)  // an answer means that the letters before it were read
             for (Text& text : texts_[user])
                 if (text.from == to) text.answered = true;
         Text& text = add(user, {from, to, message, context, server.dateTime(), guid()});
-        text.award = award;
-        if (!award && !listeners(user).empty()) deliver(text, user, false);
+        if (!listeners(user).empty()) deliver(text, user, false);
     }
 }
 
@@ -193,15 +192,16 @@ void Contacts::look() {
     seen_ = std::move(now);
 }
 
-int Contacts::award(Person& person, int kind, int game, const std::string& note, int prize) {
+void Contacts::award(Person& person, int kind, int game, const std::string& note, int prize,
+                     const std::string& letter) {
     person.awards.insert(person.awards.begin(), {people_.nextItem(), kind, person.id, People::house, game, prize,
                                                  server.dateTime(), server.dateTime(-centuryOfDays), note});
+    person.awards.front().letter = letter;
     gave("award", person.awards.front());
-    return person.awards.front().id;
 }
 
-void Contacts::answer(int from, int to, const std::string& text, std::int64_t till, int award) {
-    write(from, to, wire::escape(text), "", award);
+void Contacts::answer(int from, int to, const std::string& text, std::int64_t till) {
+    write(from, to, wire::escape(text), "");
     texts_[to].back().till = till;
 }
 
@@ -252,14 +252,10 @@ void Contacts::promotion() {
                 for (const std::string& id : wire::split(asked.child(kind).attribute("ids").value(), ','))
                     for (Keepsake& item : items) {
                         if (item.id != wire::number(id) || !std::exchange(item.unseen, false)) continue;
-                        if (item.from == People::house &&
-                            !find(person.id, item.from))  // the medal stands in their talk
-                            set(person.id, item.from, "neutral", "/contact/add");
-                        for (Text& text : texts_[person.id])
-                            if (text.award == item.id) {
-                                text.award = 0;
-                                if (!listeners(person.id).empty()) deliver(text, person.id, false);
-                            }
+                        if (item.from == People::house && !find(person.id, item.from))
+                            set(person.id, item.from, "neutral", "/contact/add");  // whose talk shows the medal
+                        if (const std::string letter = std::exchange(item.letter, {}); !letter.empty())
+                            this->answer(item.from, person.id, letter);
                     }
             };
             approve("award", person.awards);
@@ -304,7 +300,7 @@ void Contacts::save(pugi::xml_node state) const {
             if (people_.isGuest(text.from) || people_.isGuest(text.to)) continue;
             pugi::xml_node letter = state.append_child("letter");
             put(letter, "of", owner, "from", text.from, "to", text.to, "text", text.message, "context", text.context,
-                "date", text.date, "guid", text.guid, "answered", text.answered, "award", text.award);
+                "date", text.date, "guid", text.guid, "answered", text.answered);
             if (text.till) put(letter, "till", server.dateOf(text.till));
         }
 }
@@ -320,8 +316,7 @@ void Contacts::load(pugi::xml_node state) {
             {node.attribute("from").as_int(), to, node.attribute("text").value(), node.attribute("context").value(),
              node.attribute("date").value(), known.empty() ? guid() : known,
              node.attribute("answered").as_bool(node.attribute("visits").as_int() > 1), 0,
-             node.attribute("till") ? server.momentOf(node.attribute("till").as_llong()) : 0,
-             node.attribute("award").as_int()});
+             node.attribute("till") ? server.momentOf(node.attribute("till").as_llong()) : 0});
     }
     // In older files the notes of medals are letters, too. The medals themselves stand in the talk now.
     for (auto& [owner, texts] : texts_)

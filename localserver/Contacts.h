@@ -12,12 +12,12 @@ public:
     explicit Contacts(Server& server);
 
     /// Gives a player an award of the club. `prize` is in hundredths of a chip and has been paid already. The player
-    /// hears of it now, or at the next visit. Returns the id of the player's award.
-    int award(Person& person, int kind, int game, const std::string& note, int prize);
+    /// hears of it now, or at the next visit. `letter` is what the club writes once the player has seen it; empty for
+    /// none.
+    void award(Person& person, int kind, int game, const std::string& note, int prize, const std::string& letter);
     /// A made-up person or the club writes to a player. `till` is the moment until which the letter is true, 0 if it
-    /// stays so. A letter that isn't true any more and was never answered is gone at the player's next visit. `award`
-    /// is the id of an award that the player has to see first, 0 if there is none.
-    void answer(int from, int to, const std::string& text, std::int64_t till = 0, int award = 0);
+    /// stays so. A letter that isn't true any more and was never answered is gone at the player's next visit.
+    void answer(int from, int to, const std::string& text, std::int64_t till = 0);
     /// Whether `from` is among the player's contacts, and the player gets letters at once.
     bool hears(int player, int from) { return !listeners(player).empty() && find(player, from); }
     /// Notifies the owner of a new gift or award. `kind` is "gift" or "award".
@@ -42,7 +42,6 @@ private:
         bool answered = false;                     // shown as new until then: clients don't say what was read
         std::int64_t told = 0;                     // when it was sent in this visit, 0 if it wasn't
         std::int64_t till = 0;                     // the moment until which it is true, 0 for ever
-        int award = 0;                             // the award that the receiver has to see before
         bool isWith(int other) const { return from == other || to == other; }
     };
 
@@ -54,7 +53,7 @@ private:
     std::vector<Session*> listeners(int user);
     Text& add(int user, Text text);
     void deliver(Text& text, int user, bool late);
-    void write(int from, int to, const std::string& message, const std::string& context, int award = 0);
+    void write(int from, int to, const std::string& message, const std::string& context);
     void away(Session& session);
     void look();
     const char* stateOf(int user);

@@ -665,6 +665,8 @@ TEST_F(StateTest, ATalkKeepsItsLastTexts) {
 }
 
 TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
+    options.greets = true;
+    start();
     const int user = Guest(*server, "anna").user;
     const auto balance = [&] { return server->service<People>().find(user)->balance; };
     for (int game = 0; game < 5; ++game) server->service<People>().played("roulette_europe", {{user, {100, 1000'100}}});
@@ -681,16 +683,30 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     EXPECT_TRUE(medals[0].from == People::house && medals[0].game == playedGames().at("roulette_europe"));
     EXPECT_TRUE(medals[0].unseen) << "he hears of it when he comes back";
     Guest anna(*server, "anna");  // owns the answer
-    const auto result =
+    const auto last =
         anna.ask("/gamer/competition_result", fmt::format(R"(<competition game="{}" name="win"/>)", medals[0].game));
-    EXPECT_EQ(result.child("competition").attribute("user_place").as_int(), 1);
+    EXPECT_EQ(last.child("competition").attribute("user_place").as_int(), 1);
+    const auto letters = [&] {
+        anna.ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", user));
+        std::vector<std::string> texts;
+        while (const auto push = anna.pushed("/contact/message").child("contact"))
+            texts.push_back(wire::unescape(push.attribute("message").value()));
+        return texts;
+    };
+    const auto result = testing::Contains(testing::StartsWith("Place 1 of "));
+    EXPECT_THAT(letters(), testing::Not(result)) << "the medal comes first";
+    Visitor(*server).http(
+        "POST", "/promotion.php",
+        fmt::format(R"(<data><notify key="{}" cm="add_approve_mobile"><award ids="{},{}"/></notify></data>)",
+                    anna.line().keys.key, medals[0].id, medals[1].id));
+    EXPECT_THAT(letters(), result);
 
     server->service<Contacts>().answer(People::house, user, medals[0].note);  // as in older files
-    const std::string letter = fmt::format(R"(text="{}")", wire::escape(medals[0].note));
+    const std::string note = fmt::format(R"(text="{}")", wire::escape(medals[0].note));
     start();
-    EXPECT_TRUE(file().find(letter) != std::string::npos);
+    EXPECT_TRUE(file().find(note) != std::string::npos);
     start();
-    EXPECT_FALSE(file().find(letter) != std::string::npos) << "the medal stands in the talk";
+    EXPECT_FALSE(file().find(note) != std::string::npos) << "the medal stands in the talk";
 }
 
 TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {

@@ -25,6 +25,10 @@ BotChat::BotChat(Server& server)
       lobby_(server.service<Lobby>()),
       talk_(server.options().resources + "/../talk.txt"),
       dice_(server.options().gameSeed.value_or(server.options().seed)) {
+    // Throws now if one is missing, and not in the middle of a talk.
+    for (const char* name :
+         {"beside", "call", "coming", "company", "full", "gift", "greeting", "here", "invitation", "praise", "yes"})
+        talk_.topic(name);
     if (server.options().greets) server.every(1000, [this] { keepPromises(); });
 }
 
@@ -221,7 +225,7 @@ std::map<std::string, Saying> BotChat::factsOf(const Person& speaker) {
     facts["{name}"] = {speaker.name, speaker.name, {}};
     if (speaker.city) facts["{city}"] = {speaker.city->english, speaker.city->russian, {}};
     const Table* table = tableOf(speaker);
-    if (const Topic* game = table ? talk_.gameOf(table->room->handle) : nullptr) {
+    if (const Topic* game = table ? talk_.gameOf(table->room->handle) : nullptr; game && !game->answers.empty()) {
         const std::string bet = fmt::format("{}", table->bet / 100);
         facts["{game}"] = game->answers[0];
         facts["{bet}"] = {bet, bet, {}};

@@ -203,6 +203,10 @@ TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
                              "[hello]\nHi! | Привет!\nHey! | Привет!"})
         EXPECT_THAT(refusal(text), testing::HasSubstr("talk.txt:")) << text;
     EXPECT_THROW(SmallTalk("nowhere.txt"), std::runtime_error);
+
+    std::filesystem::create_directory(options.resources = (folder / "resources").string());
+    refusal("[greeting]");
+    EXPECT_THROW(start(), std::runtime_error) << "most topics that the server needs are missing";
 }
 
 TEST_F(BotChatTest, WhatPeopleSayOfThemselvesIsTrue) {

@@ -58,13 +58,14 @@ protected:
         std::function<engine::Vec2(std::int32_t lane, std::int32_t along)> at;
     };
     void lay(const std::vector<ZQVCard*>& cards, const Lanes& lanes);
+    /// Moves the card to `target`, or puts it there at once, and makes it as large as the table's cards.
+    void put(ZQVCard& card, engine::Vec2 target, float angle);
     /// The sides of a card at this table, in whole units.
     std::int32_t longSide() const { return static_cast<std::int32_t>(std::max(pieceSize().x, pieceSize().y)); }
     std::int32_t shortSide() const { return static_cast<std::int32_t>(std::min(pieceSize().x, pieceSize().y)); }
 
 private:
     std::int32_t step(const std::vector<ZQVCard*>& cards, const Lanes& lanes) const;
-    void put(ZQVCard& card, engine::Vec2 target, float angle);
 };
 
 }  // namespace ZQ::Game::Common::Card

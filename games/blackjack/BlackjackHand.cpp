@@ -5,7 +5,7 @@
 using ZQ::Game::Blackjack::BlackjackHand;
 
 static const auto declaration =
-    engine::Class<BlackjackHand>("ZQ::Game::Blackjack::BlackjackHand").base<ZQVCardHandLine>();
+    engine::Class<BlackjackHand>("ZQ::Game::Blackjack::BlackjackHand").base<ZQ::Game::Common::Card::ZQVCardHandLanes>();
 
 namespace ZQ::Game::Blackjack {
 
@@ -52,20 +52,15 @@ void BlackjackHand::placeCards(const std::vector<ZQVCard*>& cards) {
         step(room.x - card.x, (stairs ? rows.count : rows.cards) - 1, (stairs ? stairWidth : rowStep) * card.x);
     const float down = step(room.y - card.y, rows.count - 1, stairHeight * card.y);
     m_cardTemplate->transform().setSize(card);
-    lay(cards, {.cards = rows.cards,
-                .length = 0,
-                .room = rows.cards - 1,
-                .least = 0,
-                .most = 1,
-                .backwards = false,
-                .angle = 0,
-                .at = [=, begin = (rows.cards - 1) / 2](std::int32_t row, std::int32_t along) {
-                    const std::int32_t others = std::min(rows.cards, count - row * rows.cards) - 1;
-                    const float x = stairs ? static_cast<float>(2 * row - rows.count + 1)
-                                           : static_cast<float>(2 * (along + begin) - others);
-                    const float y = static_cast<float>(rows.count - 1 - row);
-                    return glm::round(engine::Vec2(x * right / 2, y * down + (card.y - room.y) / 2));
-                }});
+    for (std::int32_t i = 0; i < count; ++i) {
+        ZQVCard& laid = *cards[static_cast<std::size_t>(i)];
+        if (laid.freezed) continue;
+        const std::int32_t row = i / rows.cards, inRow = std::min(rows.cards, count - row * rows.cards);
+        // From the middle of the row, or of the stairs, in half steps.
+        const std::int32_t x = stairs ? 2 * row - (rows.count - 1) : 2 * (i % rows.cards) - (inRow - 1);
+        const auto y = static_cast<float>(rows.count - 1 - row);
+        put(laid, glm::round(engine::Vec2(static_cast<float>(x) * right / 2, y * down + (card.y - room.y) / 2)), 0);
+    }
 }
 
 void BlackjackHand::engineResized() {

@@ -1,11 +1,11 @@
 #pragma once
-#include "game/cards/ZQVCardHandLine.h"
+#include "game/cards/ZQVCardHand.h"
 
 namespace ZQ::Game::Blackjack {
 
 /// A hand at a blackjack table. Its cards are as large as its rectangle allows, and lie at the rectangle's lower edge:
 /// in a row, or in more rows if there are many. In a narrow rectangle they lie like stairs that lead down to the right.
-class BlackjackHand : public ZQVCardHandLine {
+class BlackjackHand : public ZQ::Game::Common::Card::ZQVCardHandLanes {
 public:
     /// Creates the hand in `rectangle`, whose child "card" it makes as large as one of its cards. `player` is null for
     /// the dealer's hand.

@@ -10,7 +10,6 @@
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQMBlackjackConvention.h"
 #include "games/blackjack/ZQVBlackjack.h"
-#include "games/common/Landscape.h"
 #include "ui/EntranceAnimation.h"
 #include "ui/ZQVTweens.h"
 

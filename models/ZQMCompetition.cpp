@@ -3,7 +3,9 @@
 #include "app/ZQConfig.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
+#include "core/ZQEvent.h"
 #include "models/ZQMUser.h"
+#include "session/ZQSessionRequest.h"
 
 namespace ZQ::Models {
 
@@ -55,6 +57,11 @@ std::shared_ptr<ZQMCompetitionUser> zqCompUser(std::shared_ptr<ZQMUser> user, ZQ
 
 ZQMCompetition::ZQMCompetition(std::string handle, std::int32_t size)
     : m_gameId(ZQConfig::gameId(handle)), m_gameHandle(std::move(handle)), m_chartSize(size) {}
+
+ZQDataPtr ZQMCompetition::announced(const ZQEvent& e) {
+    const auto* request = e.m_data.as<ZQSessionRequest>();
+    return request && request->cmd() ? request->cmd()->node("competition") : nullptr;
+}
 
 ZQMCompetition::Side ZQMCompetition::side(std::string_view name) {
     if (name == "win")

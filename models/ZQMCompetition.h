@@ -37,6 +37,9 @@ public:
 
     ZQMCompetition(std::string handle, std::int32_t size);
 
+    /// The "competition" element in a message that the server has sent by itself; null without one.
+    static ZQDataPtr announced(const ZQEvent& e);
+
     // Each reads a "competition" element and returns its name, "win" or "rate". If the element belongs to another game,
     // nothing changes and the result is empty.
     std::string run(const ZQDataPtr& comp) { return read(comp, Run); }

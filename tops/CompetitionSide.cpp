@@ -35,7 +35,11 @@ static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide"
                                     .field("competitionUserCellPrefab", &CompetitionSide::competitionUserCellPrefab)
                                     .field("m_userCount", &CompetitionSide::m_userCount);
 
-static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000, lastTimeout = 3'000;
+// In milliseconds after the end: when the side asks about the next competition, and when it asks for the last chart if
+// the server hasn't announced the end.
+static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
+/// The longest wait for the chart of the competition before this one, in milliseconds.
+static constexpr std::int64_t lastTimeout = 3'000;
 
 /// "3/5" as two numbers, 0 where there is none.
 static std::pair<int, int> countsOf(const std::string& progress) {

@@ -3,12 +3,10 @@
 #include "app/ZQConfig.h"
 #include "core/FilledText.h"
 #include "core/ZQData.h"
-#include "core/ZQEvent.h"
 #include "core/ZQLocalizator.h"
 #include "models/ZQMCompetition.h"
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
-#include "session/ZQSessionRequest.h"
 #include "social/chat/MessageToast.h"
 #include "social/chat/ZQContactMessage.h"
 #include "tops/TopLook.h"
@@ -20,19 +18,13 @@ bool LeadWatch::onCreate() {
     return true;
 }
 
-static ZQDataPtr competitionIn(const ZQEvent& e) {
-    const auto* request = e.m_data.as<ZQSessionRequest>();
-    return request && request->cmd() ? request->cmd()->node("competition") : nullptr;
-}
-
-/// Forgets the lead in an earlier competition, and takes back the message about it.
-void LeadWatch::take(Lead& lead, std::int32_t id) {
+void LeadWatch::reset(Lead& lead, std::int32_t id) {
     if (lead.news) lead.news->m_new = 0;
     lead = {id, false, nullptr};
 }
 
 void LeadWatch::onUpdate(ZQEvent& e) {
-    const auto data = competitionIn(e);
+    const auto data = ZQMCompetition::announced(e);
     if (!data) return;
     const std::int32_t game = data->attrInt("game");
     ZQMCompetition competition(ZQConfig::handle(game), 1);
@@ -40,9 +32,9 @@ void LeadWatch::onUpdate(ZQEvent& e) {
     if (name != "win" && name != "rate") return;
     const auto now = competition.side(name);
     Lead& lead = leads_[{game, name}];
-    if (lead.id != now.id) take(lead, now.id);
+    if (lead.id != now.id) reset(lead, now.id);
     if (now.selfPlace == 1 && now.selfProcent > 99) {
-        take(lead, now.id);
+        reset(lead, now.id);
         lead.isMine = true;
     }
     // Before the beginning nothing is lost yet: the player hears of it then, unless they lead again.
@@ -57,10 +49,10 @@ void LeadWatch::onUpdate(ZQEvent& e) {
 }
 
 void LeadWatch::onEnd(ZQEvent& e) {
-    const auto data = competitionIn(e);
-    if (data) take(leads_[{data->attrInt("game"), data->attr("name").value_or("")}], 0);
+    const auto data = ZQMCompetition::announced(e);
+    if (data) reset(leads_[{data->attrInt("game"), data->attr("name").value_or("")}], 0);
 }
 
 void LeadWatch::onClose(ZQEvent&) {
-    for (auto& [competition, lead] : leads_) take(lead, 0);
+    for (auto& [competition, lead] : leads_) reset(lead, 0);
 }

@@ -24,7 +24,8 @@ private:
     void onUpdate(ZQEvent& e);
     void onEnd(ZQEvent& e);
     void onClose(ZQEvent& e);
-    static void take(Lead& lead, std::int32_t id);
+    /// Begins anew with the competition `id`. The message about the lost lead isn't shown any more.
+    static void reset(Lead& lead, std::int32_t id);
 
     std::map<std::pair<std::int32_t, std::string>, Lead> leads_;  // by the game's id and "win" or "rate"
 };

@@ -2,14 +2,13 @@
 
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
-#include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
-#include "session/ZQSessionRequest.h"
 #include "tops/TopLook.h"
+#include "ui/CountedRound.h"
 
 static const auto declaration = engine::Class<ZQVCompetition>("ZQVCompetition")
                                     .base<ZQVObject>()
@@ -54,9 +53,7 @@ void ZQVCompetition::doCreateCompetition() {
     };
     topTab->bind(m_competition, "win", title("competition.titleTop"));
     progressTab->bind(m_competition, "rate", title("competition.titleProgress"));
-    // A table answers with an error while it still shows a round that the server has counted.
-    const auto round = eventSend("ZQ_EVENT_ROUND_ASK");
-    hold(round && round->isError());
+    hold(isCountedRoundShown());
     askAll();
 }
 
@@ -126,17 +123,12 @@ void ZQVCompetition::onSessionOpen(ZQEvent& e) {
     progressTab->askAnew();
 }
 
-static ZQDataPtr competitionAnnounced(const ZQEvent& e) {
-    const auto* request = e.m_data.as<ZQSessionRequest>();
-    return request && request->cmd() ? request->cmd()->node("competition") : nullptr;
-}
-
 void ZQVCompetition::onCompetitionRun(ZQEvent& e) {
-    if (auto* side = sideOf(m_competition->run(competitionAnnounced(e)))) side->reload();
+    if (auto* side = sideOf(m_competition->run(ZQMCompetition::announced(e)))) side->reload();
 }
 void ZQVCompetition::onCompetitionUpdate(ZQEvent& e) {
-    if (auto* side = sideOf(m_competition->update(competitionAnnounced(e)))) side->reload();
+    if (auto* side = sideOf(m_competition->update(ZQMCompetition::announced(e)))) side->reload();
 }
 void ZQVCompetition::onCompetitionEnd(ZQEvent& e) {
-    if (auto* side = sideOf(m_competition->end(competitionAnnounced(e)))) side->ended();
+    if (auto* side = sideOf(m_competition->end(ZQMCompetition::announced(e)))) side->ended();
 }

@@ -12,6 +12,7 @@
 #include "tops/TopLook.h"
 #include "tops/ZQVTopUserCell.h"
 #include "tops/ZQVTopsList.h"
+#include "ui/CountedRound.h"
 #include "ui/Labels.h"
 
 static const auto declaration = engine::Class<ZQVTopUsers>("ZQVTopUsers")
@@ -64,8 +65,7 @@ void ZQVTopUsers::topOpen(const std::string& name, bool) {
 }
 
 bool ZQVTopUsers::waitsForRound() {
-    const auto round = eventSend("ZQ_EVENT_ROUND_ASK");
-    waits_ = waits_ || (round && round->isError());
+    waits_ = waits_ || isCountedRoundShown();
     return waits_;
 }
 

@@ -68,7 +68,7 @@ void TableBalance::onRoundCounted(ZQEvent&) {
     isCounted_ = true;
 }
 
-/// Called when a top list is about to show numbers that may tell how the round ended. An error makes it hold them back.
+/// Answers isCountedRoundShown(): an error says that the table still shows such a round.
 void TableBalance::onRoundAsked(ZQEvent& e) {
     const auto* session = ZQApplication::app()->session();
     const bool isPaid = session && session->m_balance != shown_ && m_chips && !m_chips->isPayoutShown();

@@ -3,7 +3,6 @@
 #include "app/ZQApplication.h"
 #include "app/ZQVRoot.h"
 #include "core/FilledText.h"
-#include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Layout.h"
 #include "engine/Screen.h"
@@ -22,6 +21,7 @@
 #include "social/chat/ZQContactMessage.h"
 #include "social/chat/ZQVSmileText.h"
 #include "social/profiles/KeepsakeIcon.h"
+#include "ui/CountedRound.h"
 #include "ui/EntranceAnimation.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVNavBarBase.h"
@@ -104,13 +104,11 @@ void MessageToast::engineLateUpdate() {
     const bool isFree = engine::Screen::visible() && app->session()->isActive() &&
                         std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
-        // A message whose sender's name isn't known yet doesn't hold up the others.
-        // A lost lead would tell how a round ended that the table still shows. The table answers with an error then.
-        const auto tellsTooMuch = [this](const ZQContactMessage& message) {
-            if (message.m_type != ZQContactMessage::typeOvertaken) return false;
-            const auto round = eventSend("ZQ_EVENT_ROUND_ASK");
-            return round && round->isError();
+        // A lost lead tells how the last round ended.
+        const auto tellsTooMuch = [](const ZQContactMessage& message) {
+            return message.m_type == ZQContactMessage::typeOvertaken && isCountedRoundShown();
         };
+        // A message whose sender's name isn't known yet doesn't hold up the others.
         const auto next = std::ranges::find_if(waiting_, [&](const auto& one) {
             return !wordsOf(*one).empty() && !hasToWait(*one) && !tellsTooMuch(*one);
         });

@@ -1,5 +1,7 @@
 #include "slots/GreatWin.h"
 
+#include <cmath>
+
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "engine/World.h"
@@ -19,12 +21,12 @@ static const auto declaration = engine::Class<GreatWin>("ZQ::Slot::Slots::GreatW
                                     .field("m_number", &GreatWin::m_number)
                                     .field("m_celebration", &GreatWin::m_celebration);
 
-void GreatWin::show(std::int64_t win, float weight, float length, float delay) {
+void GreatWin::show(std::int64_t win, float weight, float delay, float least) {
     m_body->setActive(false);
     isFeast_ = weight >= winWeight::Feast;
     m_number->setText(ZQMSlotUtil::points(win, false));
     passed_ = -delay;
-    length_ = length;
+    length_ = std::clamp(1.5f + std::log(weight / winWeight::Great), least, 4.f);
     if (delay <= 0) appear();
 }
 

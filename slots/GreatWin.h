@@ -14,8 +14,9 @@ namespace ZQ::Slot::Slots {
 /// the whole machine but its controls.
 class GreatWin : public engine::Component {
 public:
-    /// Shows the sum after `delay` seconds, for `length` seconds. Replaces the last one.
-    void show(std::int64_t win, float weight, float length, float delay);
+    /// Shows the sum after `delay` seconds, the longer the more it weighs: for `least` seconds up to 4, which takes
+    /// about a hundred bets. Replaces the last one.
+    void show(std::int64_t win, float weight, float delay, float least = 1.5f);
     /// Takes the sum away, or drops one that hasn't appeared yet.
     void end();
     /// Whether a sum is shown, or will appear in a moment.

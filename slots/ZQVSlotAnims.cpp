@@ -130,7 +130,7 @@ void ZQVSlotAnims::celebrate(std::int64_t win, float delay) {
     soundsWithSum_ = false;
     const float weight = m_model->weight(win);
     if (!m_greatWin || weight <= winWeight::Great) return;
-    m_greatWin->show(win, weight, winWeight::seconds(weight), delay);
+    m_greatWin->show(win, weight, delay);
     m_slot->buttonsSet();
 }
 
@@ -449,9 +449,8 @@ void ZQVSlotAnims::showPopupFreespinResult() {
     if (m_model->freeroundWin() < 1) return;
     m_slot->m_sounds->playFreespinResult();
     if (!m_greatWin) return;
-    const float weight = m_model->freeroundWeight();
     soundsWithSum_ = false;
-    m_greatWin->show(m_model->freeroundWin(), weight, std::max(3.f, winWeight::seconds(weight)), 0);
+    m_greatWin->show(m_model->freeroundWin(), m_model->freeroundWeight(), 0, 3);
 }
 
 void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {

@@ -206,13 +206,13 @@ private:
     engine::WeakRef<ZQ::Game::Slots::ZQVSlotTemplate> m_slotTemplate;
     std::vector<engine::WeakRef<ZQVObject>> m_games;
     float held_ = 0;   // seconds that the bot's gesture has lasted
-    double busy_ = 0;  // when the machine last did something by itself
+    double busy_ = 0;  // when the machine last did anything but wait for a bet
     std::optional<int> lobbyFrameRate_;
     bool offered_ = false;               // whether the first offer has come
     std::int32_t game_ = 0;              // the game beside the spins that is on; 0 if there is none
     std::string asked_;                  // the last move, until the offer that follows it
     bool made_ = false;                  // whether the server has reported what came of that move
-    void (ZQWSlot::*next_)() = nullptr;  // what waits for the player
+    void (ZQWSlot::*next_)() = nullptr;  // what begins once the player has closed the pay table, or the sum has gone
     /// The question whether the player wants the highest bet, which comes if it takes much of what they have; and
     /// whether they said yes. That holds until they spin with their own bet.
     engine::WeakRef<ZQVModalYesNo> question_;

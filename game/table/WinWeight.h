@@ -1,6 +1,5 @@
 #pragma once
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 
 /// How much a win means to the player, and the limits from which it is celebrated.
@@ -14,11 +13,5 @@ inline float of(std::int64_t win, std::int64_t bet, std::int64_t had) {
     const float bets = bet > 0 ? static_cast<float>(win) / static_cast<float>(bet) : 0;
     if (bets < 2) return bets;
     return std::max(bets, 50 * static_cast<float>(win) / static_cast<float>(std::max<std::int64_t>(had, 1)));
-}
-
-/// Seconds for which the sum of a great win is shown over the table: 1.5 from `Great` on, 4 from about a hundred bets
-/// on.
-inline float seconds(float weight) {
-    return std::clamp(1.5f + std::log(weight / Great), 1.5f, 4.f);
 }
 }  // namespace winWeight

@@ -231,7 +231,7 @@ void ZQVMatch3Popup::winShow() {
     engine::setActive(m_backLose, !isWon);
     if (isWon) m_match3->sounds()->play(&ZQVMatch3Sounds::bonus_win);
     const auto* slot = object().findAbove<ZQWSlot>();
-    if (isWon && slot && slot->m_modelSlot->weight(static_cast<std::int64_t>(model.win())) >= winWeight::Feast)
+    if (isWon && slot && slot->m_modelSlot->weight(ZQCommon::toLong(model.win())) >= winWeight::Feast)
         Celebration::behind(object());
     callLater(&ZQVMatch3Popup::hidePopup, isWon ? 4.5f : 3.5f);
 }

@@ -6,7 +6,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/TextInput.h"
-#include "screens/TabKey.h"
+#include "screens/LoginFocus.h"
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
 
@@ -37,11 +37,9 @@ public:
     engine::WeakRef<engine::Button> logonButton;
 
 protected:
-    /// On a computer, what is typed first is the login. Without a focus it would be lost, and after Tab the password
-    /// would stand in its place for all to read.
     void engineEnabled() override {
         Base::engineEnabled();
-        if (login->text().empty()) login->awaitText();
+        awaitLogin(*login);
     }
     void engineUpdate() override { followTab(*login, *password); }
     void writeForm() {

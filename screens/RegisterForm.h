@@ -7,7 +7,7 @@
 #include "engine/Button.h"
 #include "engine/Class.h"
 #include "engine/TextInput.h"
-#include "screens/TabKey.h"
+#include "screens/LoginFocus.h"
 #include "session/ZQSession.h"
 #include "ui/Labels.h"
 
@@ -48,11 +48,9 @@ public:
     engine::WeakRef<engine::Button> registerButton;
 
 protected:
-    /// On a computer, what is typed first is the login. Without a focus it would be lost, and after Tab the password
-    /// would stand in its place for all to read.
     void engineEnabled() override {
         Base::engineEnabled();
-        if (Login->text().empty()) Login->awaitText();
+        awaitLogin(*Login);
     }
     void engineUpdate() override { followTab(*Login, *Password); }
     void writeForm() {

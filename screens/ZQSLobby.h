@@ -21,7 +21,7 @@ private:
     void read(const ZQData& space);
     /// Whether the root was read: entries before it in the file belong to no category.
     bool rootRead_ = false;
-    /// For how many seconds after a press on "Back" that led here the way out asks first.
+    /// Seconds after a return by "Back" in which the button to log out asks first.
     static constexpr double asksFor = 5;
-    double cameBack_ = -asksFor;  // time of the return by such a press
+    double cameBack_ = -asksFor;  // time of the last such return
 };

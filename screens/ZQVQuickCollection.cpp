@@ -93,13 +93,12 @@ void ZQVQuickCollection::closeGap(std::int32_t gap) {
     }
 }
 
-/// Tables outside of the view may have gone and left gaps. They are closed once the player has scrolled to where only
-/// gaps are in view.
+/// Positions at the end stay when tables go. Lays the list out anew once the player has scrolled to where no table is.
 void ZQVQuickCollection::onMoved(engine::Vec2) {
     if (isEmptyInView()) update();
 }
 
-/// Whether only gaps are in view, while there are tables elsewhere.
+/// Whether only empty positions are in view, while there are tables elsewhere.
 bool ZQVQuickCollection::isEmptyInView() const {
     engine::world().updateLayouts();  // a list that was just made anew has no places yet
     const auto& tables = m_scene->m_proom->m_presentationTables->m_presentedTables;

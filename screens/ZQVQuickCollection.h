@@ -45,7 +45,7 @@ public:
 private:
     ZQVScrollCellHolder* createCellHolder(const std::shared_ptr<ZQMTable>& table);
     void setItem(std::int32_t pos, const std::shared_ptr<ZQMTable>& table);
-    /// Moves the last table to a position that has become empty.
+    /// Moves the last table of the same column to a position that has become empty.
     void closeGap(std::int32_t gap);
     bool isEmptyInView() const;
     /// The holder at a position, while it is in view.

@@ -48,7 +48,7 @@ class ZQVBlackjackPlaceInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
     void setState();
-    /// Keeps the tip as narrow as the hand's place.
+    /// Keeps the tip within the width of the hand's place.
     void fitTip();
 
     engine::WeakRef<engine::Text> m_txt, m_tip;

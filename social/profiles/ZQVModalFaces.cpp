@@ -49,7 +49,7 @@ void ZQVModalFaces::leave() {
     ZQVModalManager::manager()->modalHide(this);
 }
 
-/// The picture is read in a thread of its own, and not larger than it is shown: the files have 25 times as many pixels.
+/// Loads the picture in a thread of its own. The button is small, so `side` pixels are enough for it.
 void ZQVFaceButton::show(const std::string& face) {
     constexpr int side = 256;
     face_ = face;

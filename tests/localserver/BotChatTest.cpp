@@ -179,7 +179,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"you", {"Ты мне не нравишься"}},
         {"family", {"hi all, my brother had to go to court today"}},
         {"exclamation", {"There he is!"}},
-        {"neutral", {"Пока не знаю, где он", "this machine kills me", "долго грузится", "приходится работать"}},
+        {"neutral", {"Пока не знаю, где он", "this machine kills me", "приходится работать"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;

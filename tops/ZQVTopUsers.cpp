@@ -71,13 +71,13 @@ bool ZQVTopUsers::waitsForRound() {
 
 void ZQVTopUsers::onRoundShown(ZQEvent&) {
     if (!std::exchange(waits_, false)) return;
-    if (m_top && !m_top->isValid()) queryTop();
+    if (m_top && (isEmpty() || !m_top->isValid())) queryTop();
     askOwn();
     showOwn();
 }
 
 void ZQVTopUsers::askTop() {
-    if (!m_my && m_users.empty()) showLoadingText(m_nobody);
+    if (isEmpty()) showLoadingText(m_nobody);
     if (!waitsForRound()) queryTop();
 }
 
@@ -96,8 +96,8 @@ void ZQVTopUsers::topClose() {
 void ZQVTopUsers::onTopInfo(ZQEvent& e) {
     eventUnsign(e.m_name, &ZQVTopUsers::onTopInfo);
     if (e.isError()) {
-        if (m_my || !m_users.empty()) return;  // an older answer is better than none
-        m_top = nullptr;                       // so that it can be asked for again
+        if (!isEmpty()) return;  // an older answer is better than none
+        m_top = nullptr;         // so that it can be asked for again
         engine::setText(m_captionUsers, localizable("top.failed"));
         engine::setText(m_nobody, "");
         return;

@@ -53,6 +53,8 @@ protected:
 private:
     static constexpr std::size_t mostRows = 50;
     bool wins() const;
+    /// Whether the top's answer hasn't come yet. Even a top without players then has the own row.
+    bool isEmpty() const { return !m_my && m_users.empty(); }
     std::string topEvent() const;
     double ownValue() const;
     void askTop();
@@ -65,5 +67,5 @@ private:
     void onGameEnd(ZQEvent&) { askOwn(); }
     void onOwn(ZQEvent& e);
 
-    bool waits_ = false;
+    bool waits_ = false;  // whether numbers wait until the table has shown its round
 };

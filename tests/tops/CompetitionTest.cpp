@@ -409,6 +409,31 @@ TEST_F(BlackjackHouse, TopsBesideTheTableDoNotTellTheResult) {
     }
 }
 
+/// As by a press in the list of tops beside the table.
+TEST_F(BlackjackHouse, AKnownTopChosenWhileTheDealerDrawsIsShownAfterwards) {
+    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
+    engine::deviceInfo().width = 1280;
+    engine::deviceInfo().height = 800;
+    ASSERT_EQ(house.steps(std::string(sit) + R"(
+        wait Buttons/deal 30
+        tap GameChatButton
+        tap ZQVGameChatModal/Tabs/Info
+        tap Wins
+        wait TopWin/myCell)"),
+              "");
+    auto* top = engine::Steps::find("TopWin").at(0)->get<ZQVTop>();
+    for (const char* name : {"roulette_europe", "blackjack_sixdeck"}) {
+        top->topOpen(name, true);
+        ASSERT_TRUE(house.until([&] { return top->m_my != nullptr; }));
+    }
+    ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,5,6,12"));
+    house.run(0.5);  // the client learns of it
+    top->topOpen("roulette_europe", true);
+    house.run(0.2);
+    EXPECT_FALSE(top->m_my) << "the dealer still draws";
+    EXPECT_TRUE(house.until([&] { return top->m_my != nullptr; }, 20)) << top->m_nobody->text();
+}
+
 TEST_F(BlackjackHouse, ABoardOpenedWhileTheDealerDrawsDoesNotTellTheResult) {
     ASSERT_EQ(house.steps(sit), "");
     ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,1,14,27,40,2,15,12"));

@@ -46,7 +46,7 @@ static const ZQ::Models::Keepsake* keepsakeOf(const ZQContactMessage& message) {
     return message.m_gift ? message.m_gift->entry() : nullptr;
 }
 
-/// The words to show. Empty for a text or a gift while its sender's name isn't known.
+/// The words to show. Except for an award, they are empty while the sender's name isn't known.
 static std::string wordsOf(const ZQContactMessage& message) {
     const auto* given = keepsakeOf(message);
     const std::string title = given ? given->m_name : "", &name = message.m_sender->m_nick();

@@ -1,5 +1,6 @@
 #include "social/profiles/ZQVModalFaces.h"
 
+#include "core/ZQError.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
 #include "engine/Input.h"
@@ -30,7 +31,7 @@ void ZQVModalFaces::onAwake() {
 void ZQVModalFaces::choose(const std::string& face) {
     const auto picture = pictureOf(face);
     leave();
-    picture ? ZQMedia::imageUploaded(picture) : ZQMedia::Close(1);
+    picture ? ZQMedia::imageUploaded(picture) : ZQMedia::Close(ZQError::errorUnknown);
 }
 
 void ZQVModalFaces::onOtherPress() {

@@ -64,6 +64,10 @@ void ZQVTopUsers::topOpen(const std::string& name, bool) {
     askTop();
 }
 
+bool ZQVTopUsers::isOutdated() const {
+    return m_top && (isEmpty() || !m_top->isValid());
+}
+
 bool ZQVTopUsers::waitsForRound() {
     waits_ = waits_ || isCountedRoundShown();
     return waits_;
@@ -71,7 +75,7 @@ bool ZQVTopUsers::waitsForRound() {
 
 void ZQVTopUsers::onRoundShown(ZQEvent&) {
     if (!std::exchange(waits_, false)) return;
-    if (m_top && (isEmpty() || !m_top->isValid())) queryTop();
+    if (isOutdated() && object().activeInTree()) queryTop();
     askOwn();
     showOwn();
 }
@@ -121,7 +125,7 @@ void ZQVTopUsers::engineEnabled() {
     eventSign(ZQSession::eventBalanceUpdate, &ZQVTopUsers::onOwn);
     eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVTopUsers::onRoundShown);
     eventSign("ZQ_EVENT_BALANCE_GAME_END", &ZQVTopUsers::onRoundShown);
-    if (m_top && !m_top->isValid()) askTop();
+    if (isOutdated()) askTop();
     askOwn();
 }
 

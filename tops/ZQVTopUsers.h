@@ -55,6 +55,8 @@ private:
     bool wins() const;
     /// Whether the top's answer hasn't come yet. Even a top without players then has the own row.
     bool isEmpty() const { return !m_my && m_users.empty(); }
+    /// Whether the chosen top has to be asked for.
+    bool isOutdated() const;
     std::string topEvent() const;
     double ownValue() const;
     void askTop();

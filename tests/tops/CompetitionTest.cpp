@@ -434,6 +434,23 @@ TEST_F(BlackjackHouse, AKnownTopChosenWhileTheDealerDrawsIsShownAfterwards) {
     EXPECT_TRUE(house.until([&] { return top->m_my != nullptr; }, 20)) << top->m_nobody->text();
 }
 
+/// As in the room, which the table covers.
+TEST_F(BlackjackHouse, ACoveredTopAsksForNothing) {
+    int questions = 0;
+    house.server().on("/top/userrategame", [&](localserver::Call&) { ++questions; });
+    auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
+    auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
+    top->showGame("blackjack_sixdeck");
+    ASSERT_TRUE(house.until([&] { return top->m_my != nullptr; }));
+    ASSERT_EQ(house.steps(sit), "");
+    questions = 0;
+    ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,5,6,12"));
+    ASSERT_EQ(house.steps("wait Buttons/repeat 20"), "");
+    EXPECT_EQ(questions, 0);
+    ASSERT_EQ(house.steps(std::string(leave) + "\nwait ZQSRoom\ngone ZQSGame"), "");
+    EXPECT_TRUE(house.until([&] { return questions == 1; }, 3)) << "the round counts";
+}
+
 TEST_F(BlackjackHouse, ABoardOpenedWhileTheDealerDrawsDoesNotTellTheResult) {
     ASSERT_EQ(house.steps(sit), "");
     ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,1,14,27,40,2,15,12"));

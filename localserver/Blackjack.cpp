@@ -22,7 +22,7 @@ constexpr int idleRounds = 3;  // after so many without a bet a seat is taken ba
 constexpr int shuffling = 6000;
 constexpr int dealing = 2000;
 constexpr int drawnCard = 800, lastStand = 300;
-constexpr int dealersHand = 2400, dealersCard = 300;  // the dealer's first two cards, and each one of more than two
+constexpr int dealersHand = 2400, dealersCard = 300;  // two cards of the dealer; with more, each but the first
 constexpr int payment = 1500, nextPayment = 300;      // the result of one hand, and from one box to the next
 constexpr int beforeBets = 300;                       // after the last result
 
@@ -104,7 +104,8 @@ private:
     void dealWhenReady(Table& table);
     /// Whether real players only watch. Then they get time to sit down.
     bool isWatched(const Table& table) const;
-    /// Begins the next turn, or the end of the round: that after `pause` milliseconds, in which the last move is seen.
+    /// Begins the next turn at once. If there is none, ends the round after `pause` milliseconds, in which clients show
+    /// the last move.
     void nextTurn(Table& table, std::int64_t pause = 0);
     void act(Table& table, int seat, const std::string& action);
     void finish(Table& table);

@@ -23,8 +23,8 @@ public:
     /// The made-up person who waits at this table for a player who has just come there. 0 if nobody does, or if the
     /// player was there before.
     int hostOf(const Table& table, int player);
-    /// Returns what a player has said or written, apart from the names of those people. Also remembers the player's
-    /// language, and whether they want to be left alone.
+    /// Finds out what a player's text is about. The nicks of the people in `names` don't count as words of it. Also
+    /// remembers the player's language, and bad news, after which nobody invites them for a while.
     Remark read(int player, std::string text, const std::vector<int>& names);
     /// Which of these people the player addresses by nick, or by the given name in it. 0 if none.
     int namedIn(const std::string& text, const std::vector<int>& people);
@@ -54,7 +54,8 @@ private:
         std::string text = {};    // the words of the invitation
         bool met = false;         // the player came
     };
-    /// What a player has written about that isn't to be followed by an invitation, such as bad news or insults.
+    /// The bad news, or another topic that is "quiet", about which a player has written. Until `till` nobody invites
+    /// them.
     struct Mood {
         std::int64_t till = 0;
         const Topic* topic = nullptr;

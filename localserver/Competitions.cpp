@@ -119,7 +119,7 @@ private:
         int game = 0;
         std::string name;
         Round now, last;
-        std::int64_t ended = 0;               // when the last round did
+        std::int64_t ended = 0;               // when `last` ended; 0 if it did in an earlier run of the server
         std::map<int, std::int64_t> readers;  // players who looked at it, and until when they get updates
     };
 
@@ -311,7 +311,8 @@ private:
             if (path == std::string_view("/gamer/competition_run")) fill(node, contest.now, 20);
         });
     }
-    /// Tells those who look at the competition, and all who take part: their clients notice who loses the lead.
+    /// Sends the competition to players who look at it, and to all who take part: their clients tell them when they
+    /// lose the lead.
     void tellPlayers(Contest& contest) {
         std::erase_if(contest.readers, [this](const auto& reader) { return reader.second < server.now(); });
         std::set<int> players;

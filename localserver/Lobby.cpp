@@ -301,19 +301,18 @@ std::set<int> Lobby::awaited(const Table& table) {
 }
 
 Table* Lobby::receive(Person& host, const Person& player, const std::string& handle, int bet) {
-    const auto has = [](const Room& room, int price) {
-        const auto& bets = room.rules.bets;
-        return std::find(bets.begin(), bets.end(), price) != bets.end();
+    const auto hasWishedBet = [&](const Room& room) {
+        return bet && bet <= player.balance && std::ranges::count(room.rules.bets, bet);
     };
     const auto suits = [&](const Table& table) {
         const auto& bets = table.room->rules.bets;
         const std::int64_t evening = std::int64_t{eveningBets} * table.bet;
-        const bool isWished = bet && bet <= player.balance && has(*table.room, bet);
         return table.room->handle.starts_with(handle) && table.places.size() > 1 && table.ruled &&
                table.password.empty() && table.observe && !table.option("oneplay") &&
-               (isWished ? table.bet == bet
-                         : (evening <= player.balance || table.bet <= *std::min_element(bets.begin(), bets.end())) &&
-                               (evening <= host.balance || table.has(host.id)));
+               (hasWishedBet(*table.room)
+                    ? table.bet == bet
+                    : (evening <= player.balance || table.bet <= *std::min_element(bets.begin(), bets.end())) &&
+                          (evening <= host.balance || table.has(host.id)));
     };
     Table* place = table(static_cast<int>(wire::number(host.table)));
     if (!place || (!place->hosts.count(host.id) && !place->has(player.id) && !suits(*place))) {
@@ -325,7 +324,7 @@ Table* Lobby::receive(Person& host, const Person& player, const std::string& han
                     sessionsAt(table).empty())
                     open.push_back(&table);
         for (auto& [key, room] : rooms_)
-            if (open.empty() && bet && bet <= player.balance && room.handle.starts_with(handle) && has(room, bet))
+            if (open.empty() && room.handle.starts_with(handle) && hasWishedBet(room))
                 open.push_back(&openToAll(room, bet));
         if (open.empty()) return nullptr;
         if (place) leave(*place, host);

@@ -72,9 +72,10 @@ public:
     void free(Table& table);
     /// Lets made-up people come or go between two rounds. They leave a seat free.
     void mingle(Table& table);
-    /// Makes a made-up host wait for a player until release(). `handle` is the game, or the beginning of its handle,
-    /// and `bet` that of the table, in hundredths of a chip, if the player wishes for one. Null while no seat is free
-    /// there, or while the host can't leave another table: that happens only between two rounds.
+    /// Makes a made-up host wait for a player until release(), at a table of a game whose handle begins with `handle`.
+    /// `bet` is the table's bet, in hundredths of a chip. With 0, or with one that the room lacks or the player can't
+    /// pay, they meet at a table that both can afford. Null while no seat is free there, or while the host can't leave
+    /// another table: that happens only between two rounds.
     Table* receive(Person& host, const Person& player, const std::string& handle = {}, int bet = 0);
     /// Makes a made-up person sit down at the player's table until release(). False if no seat is free there, or if the
     /// person can't leave another table.

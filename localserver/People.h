@@ -148,7 +148,7 @@ public:
     int avatarOf(const Person& person) const { return person.avatar ? portraitOf(person) : 0; }
     bool isOnline(const Person& person) const;
     bool isBot(int id) const;
-    /// Whether the player is forgotten when the server ends. No service saves anything about them.
+    /// Whether the player is forgotten when the server ends. Services leave guests out of the state file.
     bool isGuest(int id) const;
     /// Sets the city, by which others see a flag. It follows from the country that the player has chosen, or else from
     /// the language of the client: this server looks up no addresses.

@@ -116,7 +116,7 @@ TEST(Folders, AskTheServersForNothingThatTheDocumentLacks) {
 
 /// Names of elements and attributes that only other servers know, or that stand in the client's resources.
 static constexpr const char* namesElsewhere = R"(
-    absl alpha app array booster bundles bundles_url bundles_xml_url buy cap cash comb combination complaint
+    absl alpha app booster bundles bundles_url bundles_xml_url buy cap cash comb combination complaint
     complete coordinates ct custom custom2 defaultScene dependencies firstModulus game_version images
     invite js jsonData languages logOffset logPart mask mobile_id opponent p_system pad partner passwords
     personal phone problem project_id purchase purchaseToken range reason recipient RecoverData ref_url
@@ -146,6 +146,7 @@ TEST(Folders, SpellWhatTheySendAndReceiveAlike) {
     // A side may also read what it has written itself, into a file.
     const auto compare = [&](const char* side, const std::set<std::string>& reads, const std::set<std::string>& writes,
                              const std::string& other) {
+        EXPECT_GE(std::min(reads.size(), writes.size()), 100u) << side;
         const auto words = wordsOf(other, R"re(["< ]([\w.]+)["=>])re");
         for (const auto& [names, own] : {std::pair(&reads, &writes), {&writes, &reads}})
             for (const std::string& name : *names)

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/Template.h"
+#include "game/table/IZQVGame.h"
 #include "game/table/IZQVGamePlace.h"
 #include "game/table/ZQVGameObject.h"
 

@@ -315,7 +315,7 @@ char32_t TextInput::allowed(char32_t character, bool pasted) {
 }
 
 /// The next place for the caret in the direction of `step`. There is none before an invisible character, where a key
-/// would seem to do nothing, and none within what is shown as one.
+/// would seem to do nothing, and none within characters that the label shows as one.
 int TextInput::placeBy(int place, int step) const {
     const std::u32string all = toCharacters(text_);
     const int end = static_cast<int>(all.size());
@@ -395,7 +395,7 @@ int TextInput::placeAt(Vec2 screen) const {
         nearest(label->characterPlaces(), Vec2(label->transform().localPoint(Vec3(screen, 0))), label->lineHeight()));
 }
 
-/// Whether the caret may stand there: not within what is shown as one.
+/// Whether the caret may stand there. It can't within characters that the label shows as one.
 bool TextInput::isPlace(int place) const {
     return begins_.empty() || std::binary_search(begins_.begin(), begins_.end(), place);
 }
@@ -446,7 +446,7 @@ void TextInput::showText() {
         else
             label->setText(text_);
     }
-    // A change may have made one of what stands on both sides of the caret.
+    // The label may show the characters on both sides of the caret as one now.
     caret_ = fromLabel(toLabel(caret_));
     anchor_ = fromLabel(toLabel(anchor_));
     showCaret();

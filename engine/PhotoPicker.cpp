@@ -117,6 +117,7 @@ void PhotoPicker::withdraw() {
     g_dbus_connection_call(question->bus, "org.freedesktop.portal.Desktop", question->request.c_str(),
                            "org.freedesktop.portal.Request", "Close", nullptr, nullptr, G_DBUS_CALL_FLAGS_NONE, -1,
                            nullptr, nullptr, nullptr);
+    g_dbus_connection_flush_sync(question->bus, nullptr, nullptr);  // reset() may end the connection
     question.reset();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "game/table/IZQVGame.h"
 #include "games/blackjack/BlackjackHand.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"

@@ -216,7 +216,7 @@ bool BotChat::hasRead(int player, const Saying& saying) const {
     return lastRead(player, saying) > server.now() - evening;
 }
 
-/// What is true of the speaker now, by the names that stand in sentences.
+/// Returns facts about the speaker as they are now, by their names in sentences, such as "{since}".
 std::map<std::string, Saying> BotChat::factsOf(const Person& speaker) {
     std::map<std::string, Saying> facts;
     const std::string since = speaker.registered.substr(0, 4), time = server.dateTime().substr(11, 5);

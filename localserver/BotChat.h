@@ -60,7 +60,7 @@ private:
         std::int64_t till = 0;
         const Topic* topic = nullptr;
     };
-    /// What a player was told last. Their next words may be about it.
+    /// The topic and game of the last answer to a player. Their next words may be about it.
     struct Subject {
         const Topic *topic = nullptr, *game = nullptr;
         std::int64_t since = 0;

@@ -172,7 +172,7 @@ private:
         else if (last != said_[room].rend() && talk_.draw(0, 2))
             speaker = last->from;  // whoever spoke last goes on
         const Topic* meeting = talk_.meet({speaker, user}, heard.remark);
-        // Whoever can't play leaves the answer to somebody else, unless the player has named them.
+        // If the speaker can't play, somebody else answers who can, unless the player has named one of them.
         for (std::size_t i = 0; (topic.meets || topic.comes) && !meeting && !heard.to && i < others.size(); ++i)
             if ((meeting = talk_.meet({others[i], user}, heard.remark))) speaker = others[i];
         const std::string text = talk_.answer({speaker, user}, heard.remark, meeting);
@@ -308,7 +308,7 @@ private:
     std::vector<int> guests_;                       // everybody in the lobby's chat
     std::set<const Session*> visitors_;             // the sessions of real players there
     std::map<std::string, std::deque<Line>> said_;  // the last lines of each room
-    /// What a player will hear next in a room: a greeting, praise, or the answer to what they said there.
+    /// The next sentence to a player in a room: a greeting, praise, or the answer to what they said there.
     struct Next {
         Server::Timer timer = 0;
         Remark remark;  // what the player said; without a topic if this isn't an answer

@@ -32,7 +32,7 @@ struct Topic {
     bool isCommon() const { return !phrases.empty() && !matters && !meets && !comes; }
 };
 
-/// What was found in a player's letter.
+/// The meaning that was found in a player's letter.
 struct Remark {
     enum class Language { unknown, english, russian };
 
@@ -55,7 +55,7 @@ public:
     }
     const Topic& topic(std::string_view name) const;
     const Topic* find(std::string_view name) const;  // null if there is none
-    /// What to answer in place of `topic` to a player who has written about `earlier` shortly before.
+    /// Returns the topic to answer instead of `topic` to a player who has written about `earlier` shortly before.
     const Topic& after(const Topic& earlier, const Topic& topic) const;
     /// The game whose rooms have this handle. Null for games that nobody plays together.
     const Topic* gameOf(std::string_view handle) const;

@@ -28,7 +28,7 @@ private:
     void goBack();
 
     engine::WeakRef<ZQ::Game::Common::ZQVGame> table_;
-    /// What covered the table when the player pressed during a wait. Empty if no press waits.
+    /// Ids of the scene and modals that covered the table at a press during a wait. Empty if no press waits.
     std::vector<std::int32_t> pressedOver_;
     double next_ = 0;
 };

@@ -68,7 +68,7 @@ void KeepsakeCell::fillForm() {
     textLabel->setText(words(*owned_));
     dateTitleLabel->setText(localizable(till()));
     dateLabel->setText(owned_->m_ownTill());
-    // What stays for ever has a day that the owner won't live to see.
+    // For an award that stays for ever, the server names a day that its owner won't live to see.
     constexpr int lifetime = 50;
     const auto year = [](const std::string& day) { return ZQCommon::stringToInt(day.substr(0, day.find('-'))); };
     const bool ends = year(owned_->m_ownTill()) - year(ZQCommon::nowDateTime()) < lifetime;

@@ -11,7 +11,6 @@
 #include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Platform.h"
-#include "engine/Resources.h"
 #include "engine/TextInput.h"
 #include "engine/Utf8.h"
 #include "models/ZQMUser.h"

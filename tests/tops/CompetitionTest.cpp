@@ -330,16 +330,22 @@ static void playUntilPaid(BlackjackHouse& at, std::string_view orders) {
     ASSERT_TRUE(at.house.until([&] { return at.money() > before; }));
 }
 
-/// In a wide window the board and the table are seen at once.
-TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
+/// Sits down in a wide window, where boards and top lists are seen beside the table.
+static void openInfoBeside(BlackjackHouse& at) {
     engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
     engine::deviceInfo().width = 1280;
     engine::deviceInfo().height = 800;
-    house.server().control("competition 54 win run");
-    ASSERT_EQ(house.steps(std::string(sit) + R"(
+    ASSERT_EQ(at.house.steps(std::string(at.sit) + R"(
         wait Buttons/deal 30
         tap GameChatButton
-        tap ZQVGameChatModal/Tabs/Info
+        tap ZQVGameChatModal/Tabs/Info)"),
+              "");
+}
+
+TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
+    house.server().control("competition 54 win run");
+    ASSERT_NO_FATAL_FAILURE(openInfoBeside(*this));
+    ASSERT_EQ(house.steps(R"(
         tap Contest
         expect topTab/Rules "Play at least 5 rounds"
         expect topTab/UserMe "Rounds to go: 5")"),
@@ -376,14 +382,7 @@ TEST_F(BlackjackHouse, ALostLeadIsToldOnceTheTableHasShownTheRound) {
 }
 
 TEST_F(BlackjackHouse, TopsBesideTheTableDoNotTellTheResult) {
-    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
-    engine::deviceInfo().width = 1280;
-    engine::deviceInfo().height = 800;
-    ASSERT_EQ(house.steps(std::string(sit) + R"(
-        wait Buttons/deal 30
-        tap GameChatButton
-        tap ZQVGameChatModal/Tabs/Info)"),
-              "");
+    ASSERT_NO_FATAL_FAILURE(openInfoBeside(*this));
     for (const auto& [page, name] : {std::pair{"Wins", "TopWin"}, {"Rate", "TopRate"}}) {
         ASSERT_EQ(house.steps(fmt::format(R"(
             tap {}
@@ -411,16 +410,8 @@ TEST_F(BlackjackHouse, TopsBesideTheTableDoNotTellTheResult) {
 
 /// As by a press in the list of tops beside the table.
 TEST_F(BlackjackHouse, AKnownTopChosenWhileTheDealerDrawsIsShownAfterwards) {
-    engine::deviceInfo().kind = engine::DeviceInfo::Kind::Desktop;
-    engine::deviceInfo().width = 1280;
-    engine::deviceInfo().height = 800;
-    ASSERT_EQ(house.steps(std::string(sit) + R"(
-        wait Buttons/deal 30
-        tap GameChatButton
-        tap ZQVGameChatModal/Tabs/Info
-        tap Wins
-        wait TopWin/myCell)"),
-              "");
+    ASSERT_NO_FATAL_FAILURE(openInfoBeside(*this));
+    ASSERT_EQ(house.steps("tap Wins\nwait TopWin/myCell"), "");
     auto* top = engine::Steps::find("TopWin").at(0)->get<ZQVTop>();
     for (const char* name : {"roulette_europe", "blackjack_sixdeck"}) {
         top->topOpen(name, true);

@@ -198,11 +198,12 @@ TEST_F(BankTest, ChecksAnOpenPurchaseAgainInsteadOfSellingItTwice) {
     recorder.listen(ZQBank::eventBought);
     bank->buyFeature(product);
     house.run(3);
-    EXPECT_THAT(store->open, testing::SizeIs(1));
+    ASSERT_THAT(store->open, testing::SizeIs(1));
     recorder.take();
+    store->purchased(product, store->open[0].second);  // stores repeat what isn't confirmed
     bank->buyFeature(product);
     house.run(3);
-    EXPECT_THAT(recorder.take(), testing::Contains(std::string(ZQBank::eventBought) + "=0"));
+    EXPECT_THAT(recorder.take(), testing::ElementsAre(std::string(ZQBank::eventBought) + "=0"));
     EXPECT_EQ(store->sold, 1);
     EXPECT_EQ(earned(), price);
     EXPECT_THAT(remembered(), testing::Not(testing::HasSubstr(product)));
@@ -371,6 +372,7 @@ TEST_F(BankTest, APurchaseLeftInTheStoresDialogIsNobodys) {
 TEST_F(BankTest, AsksTheStoreForOneAtATime) {
     store->outcomes[product] = ScriptedStore::Left;  // its dialog is open
     bank->buyFeature(product);
+    store->purchaseDeferred("chips_60k");  // an earlier purchase
     store->outcomes[product] = ScriptedStore::Sold;
     bank->buyFeature(product);
     EXPECT_EQ(store->sold, 0);
@@ -443,6 +445,13 @@ TEST_F(BankTest, APaymentMayOutlastTheSession) {
     ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 60));
     ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
     EXPECT_TRUE(house.until([&] { return earned() == 2 * price; }, 30));
+    // Nor does anybody have to be logged on when the store answers.
+    session().shutdown();
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }, 30));
+    store->buy(product);
+    house.run(1);
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    EXPECT_TRUE(house.until([&] { return earned() == 3 * price; }, 30));
 }
 
 struct BankOverATable : Player {};
@@ -656,6 +665,12 @@ TEST_F(BankOverATable, SaysWhatCountsTowardsTheBonus) {
                   "");
     }
     engine::Store::install(nullptr);
+    house.server().onScript("/v3_payment.php", [](localserver::Call& call) {
+        for (const char* group : {"raffle", "points"})  // this client knows no raffles
+            localserver::put(call.answer.append_child("item"), "group", group, "product_id", group);
+    });
+    ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
+    EXPECT_EQ(house.steps("wait BankChips"), "");
 }
 
 TEST_F(BankOverATable, APresentCanBeTakenWhetherOrNotItHasChips) {
@@ -840,6 +855,17 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
               "");
     EXPECT_EQ(opened, 0);
     EXPECT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\nexpect ZQVModalYesNo \"The page opens there\""), "");
+    EXPECT_EQ(opened, 1);
+    // Neither does a page that others could change on its way, nor one for a refused order.
+    for (const bool refuses : {false, true}) {
+        house.server().onScript("/v3_payment.php", [refuses](localserver::Call& call) {
+            call.error = refuses;
+            localserver::put(call.answer.append_child("url"), "link", "http://127.0.0.1/pay");
+        });
+        EXPECT_EQ(house.steps("tap noButton\ngone ZQVModalYesNo\ntap BankChips/Buy\ntap yesButton\n"
+                              "expect ZQVModalYesNo \"didn't go through\""),
+                  "");
+    }
     EXPECT_EQ(opened, 1);
     engine::setAddressOpener(nullptr);
 }

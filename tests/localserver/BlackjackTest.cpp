@@ -89,6 +89,7 @@ TEST(BlackjackRulesTest, LeavesTheHouseASmallEdge) {
 TEST_F(BlackjackTest, PlaysAStackedRound) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
+    EXPECT_TRUE(anna.ask("waiter_to_player", R"(<place pid="-1"/>)").child("table")) << "the first answer got lost";
     Guest boris(server, "boris");
     ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());
     const auto offer = [&] {
@@ -108,6 +109,7 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
 
     server.control(fmt::format("cards 7,46,17,31,6,39,15,49,30,8 user={}", anna.user));
     anna.turn(R"(place="1" action="deal")");
+    EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="10")"), 9002025);
     anna.turn(R"(place="2" action="deal")");
     const auto state = anna.pushed("change_state");
     const auto game = state.child("game").child("blackjack");
@@ -119,6 +121,7 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
 
     time += 2000;
     EXPECT_EQ(offer(), "1: hit,stand,double_down,split,insurance");
+    EXPECT_EQ(anna.turn(R"(place="2" action="stand")"), 9002025);
     anna.turn(R"(place="1" action="insurance")");
     EXPECT_EQ(offer(), "1: hit,stand,double_down,split");
     anna.turn(R"(place="1" action="split")");
@@ -130,6 +133,7 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
     anna.turn(R"(place="1" action="hit")");
     EXPECT_EQ(anna.pushed("turn_make").child("user").child("place").child("turn").attribute("card").as_int(), 30);
     EXPECT_EQ(offer(), "1: hit,stand");
+    EXPECT_EQ(anna.turn(R"(place="1" action="double_down")"), 9002025);
     anna.turn(R"(place="1" action="stand")");
     EXPECT_EQ(offer(), "1b: hit,stand,double_down,insurance");
     time += 30000;  // a time-out is sent as a move
@@ -148,6 +152,9 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
     // Only the owner of a seat is told which moves are open there.
     EXPECT_FALSE(
         boris.pushed("turn_offer").child("users").child("user").child("place").child("turn").attribute("actions"));
+    // A player who sits down now waits for the next bets.
+    EXPECT_TRUE(boris.ask("watcher_to_player", R"(<place id="3"/>)").child("table"));
+    EXPECT_EQ(boris.turn(R"(place="3" action="bet_add" coins="10")"), 9002025);
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 
@@ -233,8 +240,13 @@ TEST_F(BlackjackTest, PaysALeavingPlayerAndKeepsTheSeatUntilThen) {
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());
     anna.turn(R"(place="1" action="bet_add" coins="10")");
+    Guest vera(server, "vera");
+    ASSERT_TRUE(vera.join("blackjack_sixdeck", 900) && vera.enter(2));
+    vera.turn(R"(place="2" action="bet_add" coins="10")");
     anna.ask("/lobby/lobby_return");
     EXPECT_EQ(anna.person().balance, 500000);  // during the bets, the player gets them back
+    EXPECT_EQ(vera.person().balance, 490000);
+    vera.ask("/lobby/lobby_return");
 
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     anna.turn(R"(place="1" action="bet_add" coins="10")");
@@ -249,6 +261,20 @@ TEST_F(BlackjackTest, PaysALeavingPlayerAndKeepsTheSeatUntilThen) {
     }
     EXPECT_EQ(anna.person().balance, 510000);
     EXPECT_TRUE(boris.ask("watcher_to_player", R"(<place id="1"/>)").child("table"));
+}
+
+TEST_F(BlackjackTest, NobodyBetsMoreThanTheyHave) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
+    server.control(fmt::format("balance 10000 user={0}; cards 4,5,9,7 user={0}", anna.user));
+    EXPECT_NE(anna.turn(R"(place="1" action="bet_add" coins="12")"), 0);
+    EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="10")"), 0);
+    EXPECT_EQ(anna.turn(R"(place="1" action="deal")"), 0);
+    time += 2000;
+    server.poll();
+    EXPECT_NE(anna.turn(R"(place="1" action="double_down")"), 0);
+    EXPECT_EQ(anna.turn(R"(place="1" action="hit")"), 0);
+    EXPECT_EQ(anna.person().balance, 0);
 }
 
 TEST_F(BlackjackTest, AnIdleSeatIsTakenBackOnceItsPlayerCanHearOfIt) {

@@ -417,6 +417,9 @@ TEST_F(HelpingHand, TheBankListsWhatAPlayerWithoutChipsGetsNext) {
     };
     using Offered = std::pair<bool, bool>;
     bank("create", "free_day");
+    const std::int64_t had = anna.person().balance;
+    bank("create", "free_day");
+    EXPECT_EQ(anna.person().balance, had);
     EXPECT_EQ(offered(20), Offered(true, true)) << "help is there now";
     EXPECT_TRUE(helps(20));
     EXPECT_EQ(offered(20), Offered(false, true));
@@ -454,6 +457,9 @@ TEST_F(HelpingHand, CountsTheChipsThatAreInPlay) {
     has(1000);
     server.control(fmt::format("match3_rating 50000 user={}", anna.user));
     ASSERT_TRUE(anna.create("slots_d3avozivo") && anna.enter(1));
+    has(999);
+    EXPECT_NE(anna.turn(R"(place="1" action="start" coins="3")"), 0) << "it costs 1,000";
+    has(1000);
     ASSERT_EQ(anna.turn(R"(place="1" action="start" coins="3")"), 0);
     EXPECT_FALSE(helps(0));
     anna.ask("/lobby/lobby_return");

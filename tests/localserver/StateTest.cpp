@@ -186,7 +186,12 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
     Visitor same(*server);
     same.openSocket();
     ASSERT_TRUE(same.enroll(guest.login));
-    same.ask("cmd_ctp", "/session/user/profile/common/save", R"(<user login="vera" nick="Vera"/>)");
+    const auto choose = [&](const char* login) {
+        return same.ask("cmd_ctp", "/session/user/profile/common/save",
+                        fmt::format(R"(<user login="{}" nick="Vera"/>)", login));
+    };
+    EXPECT_TRUE(choose("anna%40home").child("error")) << "another player's";
+    choose("vera");
     EXPECT_NE(playNow("HOME").user, guest.user) << "she has chosen a login";
 }
 

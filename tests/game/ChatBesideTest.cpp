@@ -125,11 +125,13 @@ TEST_F(ChatBeside, ALetterBelowAProfileStaysUnreadBehindAComplaint) {
 }
 
 TEST_F(ChatBeside, IsBackWithTheTableFromALetterToSomebodyThere) {
+    ASSERT_EQ(house.steps("tap ZQVGameChatModal/Tabs/Contacts\nwait contactsPage\ngone chatPage"), "");
     ZQVUser::showProfile(ZQMUser::zqUser(1001));
     EXPECT_EQ(house.steps("tap ZQVModalUserInfo/messageButton\nwait ZQSCommunication\ngone ZQSGame\n"
                           "gone ZQVGameChatModal\nkey back\ngone ZQSCommunication\n"
-                          "wait ZQVGameChatModal"),
-              "");
+                          "wait ZQVGameChatModal\ngone chatPage"),
+              "")
+        << "nor does a letter turn into words to the whole table";
 }
 
 }  // namespace

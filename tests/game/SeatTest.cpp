@@ -215,6 +215,13 @@ TEST_F(Refusals, AreShownWhenJoiningSittingAndWatching) {
               "");
     ASSERT_TRUE(house.until([&] { return !model()->isBusy(); }));
     EXPECT_EQ(book(1).child("place").child("game").attribute("bet").as_int(), 40) << "also while he was refused";
+    house.server().control(
+        "cards 9,10,7,11; refuse player_to_watcher 9001023; "
+        "late 5000 path=/blackjack_sixdeck/1/41/player_to_watcher");
+    EXPECT_EQ(house.steps("tap Buttons/deal\ntap infoButton\ntap TableMenu/WatchButton\nwait ZQSError\n"
+                          "tap closeButton\ngone ZQSError\ntap Buttons/stand\nexpect Box1/Tip/Text \"Win\""),
+              "")
+        << "their turn came meanwhile";
     // A seat that another player gives back isn't taken from this player, even if it has the same number.
     house.server().control(R"(push /blackjack_sixdeck/1/41/place_leave <user id="1001"><place id="1"/></user>)");
     house.run(1);
@@ -275,6 +282,10 @@ TEST_F(Refusals, ALostSeatMovesThePlayerToTheWatchers) {
     house.run(1);
     EXPECT_TRUE(details->JoinLockButton->active());
     EXPECT_EQ(details->JoinLockButtonLabel->text(), "Sit down") << "it is closed whatever he has: he is at a table";
+    house.server().control("table_del 41");
+    house.run(1);
+    EXPECT_EQ(navigator->LastSceneInStack(), details);
+    EXPECT_EQ(house.steps("key back\nwait ZQSRoom\ngone ZQSTableInfo"), "") << "past the closed table";
 }
 
 TEST_F(Refusals, TheFirstPlayerPlaysWithoutARoundMessage) {
@@ -461,6 +472,53 @@ TEST_F(Refusals, AMachineGoesOnWhereItStoodStill) {
     standStill(12);
     house.run(3);
     EXPECT_TRUE(machine);
+}
+
+/// They name nobody or a seat that isn't there, or lack what they are about.
+TEST_F(Refusals, HalfMessagesStopNoGame) {
+    using namespace localserver;
+    const int me = ZQMUser::zqMe()->m_id();
+    const auto hear = [&] {
+        const std::string& at = house.server().service<People>().find(me)->table;
+        const std::string path = house.server().service<Lobby>().table(std::stoi(at))->path();
+        for (const auto& [word, content] : std::initializer_list<std::pair<const char*, const char*>>{
+                 {"table_update", "<player_add/>"},
+                 {"table_update", R"(<player_del><user id="1009"/></player_del>)"},
+                 {"place_join", R"(<user id="1009"><place id="9"/></user>)"},
+                 {"turn_offer", ""},
+                 {"turn_offer", R"(<users><user id="1009"/></users>)"},
+                 {"turn_offer", R"(<users><user id="{0}"/></users>)"},
+                 {"turn_offer", R"(<users><user id="{0}"><place id="9"><turn/></place></user></users>)"},
+                 {"turn_make", R"(<user id="{0}"/>)"},
+                 {"turn_make", R"(<user id="{0}"><place id="9"><turn/></place></user>)"},
+                 {"turn_make", R"(<user id="{0}"><place id="1"><turn action="del" stakes="999:5"/></place></user>)"},
+                 {"change_state", ""},
+                 {"change_state", R"(<users><user id="{0}"><place id="9"/></user></users>)"}}) {
+            house.server().control(fmt::format("push {}/{} {}", path, word, fmt::format(fmt::runtime(content), me)));
+            house.run(0.1);
+        }
+        house.server().control("drop");  // the table is read again
+        house.run(3);
+    };
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
+    hear();
+    EXPECT_EQ(house.steps("tap Box1/Felt\nwait Box1/Bet/Coin3"), "");
+    ASSERT_EQ(house.steps(std::string(leave) + R"(
+        gone ZQSGame
+        tap backButton
+        gone ZQSRoom
+        server "table_del all room=roulette_europe.1; table_set 43 room=roulette_europe.1 free=4 bet=500"
+        tap roulette_europe
+        gone ZQSLobby
+        tap TableCell/ButtonPlay
+        wait RoulettePlayers_4 20)"),
+              "");
+    hear();
+    EXPECT_EQ(house.steps("tap Space18\nexpect Info \"50\""), "");
+    ASSERT_EQ(house.steps(std::string(leave) + "\ngone ZQSGame\ntap backButton\ngone ZQSRoom"), "");
+    ASSERT_NE(machines::enter(house, "slots_gusar"), "");
+    hear();
+    EXPECT_EQ(house.steps("tap btnSpin\nwait btnStop\nwait btnSpin 20"), "");
 }
 
 struct EarlyBank : TableHouse, testing::WithParamInterface<const char*> {

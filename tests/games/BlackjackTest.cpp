@@ -385,6 +385,24 @@ TEST_F(Blackjack, DealIsForgottenWhereAChipWasRefused) {
     EXPECT_TRUE(buttons->m_deal->interactable()) << "for what is left";
     buttons->deal();
     EXPECT_EQ(recorder.take().size(), 2u) << "no other offer comes";
+    game->onTurnMake(9002025, recorder.last.share<ZQData>(), nullptr);
+    EXPECT_TRUE(buttons->m_deal->interactable()) << "only the other box is dealt";
+
+    // A bet that is taken back before the server has it: what became of "Clear" is known with the next offers.
+    Sent sent;
+    state(R"(state="finish" deck="300")", "");
+    state(R"(state="bet" timerspin="30" deck="300")", R"(<place id="1"><game all_bet="0" bet="0"/></place>)");
+    offer(1, "bet_add");
+    table().chipsAdd(*table().box(1), 10);
+    table().chipsClear();
+    table().onTurnRefused(recorder.last.share<ZQData>());
+    EXPECT_FALSE(table().isBusy()) << "nothing lies there";
+    table().chipsAdd(*table().box(1), 10);
+    table().chipsClear();
+    move(R"(<place id="1"><game all_bet="10" bet="10"/><turn action="bet_add"/></place>)");
+    offer(3, "");
+    offer(1, "bet_add,bet_del,clear_bet,deal");
+    EXPECT_EQ(sent.moves, "1 bet_add 10, 1 bet_add 10, 1 clear_bet 0, ") << "another player's offer says nothing of it";
 }
 
 TEST_F(Blackjack, RepeatNeedsABoxOfTheLastBet) {

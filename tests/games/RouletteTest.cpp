@@ -224,6 +224,7 @@ TEST_F(Roulette, AChipThatWasTooLateIsNoBetOfTheNextRound) {
             EXPECT_EQ(tip(), "Your last bet came too late. You have your chips back.");
         }
         state("spin_stop");
+        touch(18);
         EXPECT_EQ(table().chipsMy(18), 0) << told;
         house.run(14);
         state("bet_start");

@@ -334,14 +334,23 @@ TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
                       "");
         }
         while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+        if (bet == 5000) ASSERT_EQ(house.steps("tap RulesButton"), "");
         ASSERT_TRUE(house.until([] { return !window().isOpen(); }));
+        if (bet == 5000) {
+            const std::int64_t paid = player.balance;
+            house.run(5);
+            EXPECT_EQ(player.balance, paid) << "the rules are open again";
+            ASSERT_EQ(house.steps("key back"), "");
+        }
     }
     const std::int64_t left = player.balance;
     EXPECT_EQ(house.steps("tap CheckAuto\nready buttonStart"), "");
     house.run(5);
     EXPECT_TRUE(isReady());
     EXPECT_EQ(player.balance, left);
+    const double rating = window().game()->m_rating.m_rating;
     comeAnew();
+    EXPECT_EQ(window().game()->m_rating.m_rating, rating) << "each game counts once";
     EXPECT_EQ(house.steps("ready buttonStart\nexpect tfPoints \"Win 200 \"\nserver \"balance 19900\"\n"
                           "expect AnimBalance \"199\"\ntap CheckAuto\nexpect Popup \"Not enough\"\n"
                           "server \"balance 20000\"\nexpect AnimBalance \"200\"\ntap CheckAuto\n"

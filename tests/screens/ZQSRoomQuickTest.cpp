@@ -533,8 +533,12 @@ TEST_F(Details, FollowTheServerWhoeverOpensThem) {
     EXPECT_TRUE(follow(2)) << "from the drawing of the table";
     navigator().sceneBack(false);
     ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
+    say("table_set 32 free=3 bet=1000 room=blackjack_sixdeck.1");
     navigator().gotoScene("ZQSTableInfo", table(31));
     EXPECT_TRUE(follow(1)) << "without a word about the room";
+    say("table_set 32 free=2 room=blackjack_sixdeck.1");
+    house.run(1);
+    EXPECT_EQ(top<ZQSTableInfo>()->m_table->m_placeFree, 1) << "another table changed";
     navigator().scenePopTo({"ZQSLobby"});
     EXPECT_FALSE(isInRoom());
 

@@ -43,9 +43,9 @@ struct CompetitionBoard : Player {
             call.answer.append_buffer(text.data(), text.size());
         });
     }
-    void push(const std::string& word, const std::string& attributes) {
+    void push(const std::string& word, const std::string& attributes, int id = 4) {
         house.server().push(house.server().sessions(), "/gamer/competition_" + word, [&](pugi::xml_node push) {
-            const std::string text = fmt::format(R"(<competition id="4" game="54" name="win" {}/>)", attributes);
+            const std::string text = fmt::format(R"(<competition id="{}" game="54" name="win" {}/>)", id, attributes);
             push.append_buffer(text.data(), text.size());
         });
     }
@@ -155,10 +155,12 @@ TEST_F(CompetitionBoard, ScrollsToTheOwnRow) {
 }
 
 TEST_F(CompetitionBoard, ALostLeadIsToldOnceEachTime) {
-    const auto update = [this](int place, const char* progress = "10:10") {
-        push("update", fmt::format(R"(progress="{}" duration="0:600000" chart="1:{}:900:5:5:100" user_value="1" )"
-                                   R"(user_progress="5:5:100" user_place_chart="{}")",
-                                   progress, place == 1 ? session().id() : 1000 + place, place));
+    const auto update = [this](int place, const char* progress = "10:10", int id = 4) {
+        push("update",
+             fmt::format(R"(progress="{}" duration="0:600000" chart="1:{}:900:5:5:100" user_value="1" )"
+                         R"(user_progress="5:5:100" user_place_chart="{}")",
+                         progress, place == 1 ? session().id() : 1000 + place, place),
+             id);
         house.run(0.5);
     };
     const auto news = [] {
@@ -188,6 +190,13 @@ TEST_F(CompetitionBoard, ALostLeadIsToldOnceEachTime) {
     push("end", "");
     house.run(0.5);
     EXPECT_EQ(news(), "");
+    update(1);
+    update(2, "10:10", 5);
+    EXPECT_EQ(news(), "") << "the player hasn't led the next one";
+    update(1, "10:10", 5);
+    push("update", R"(progress="10:10" chart="" user_progress="5:5:100" user_place_chart="2")", 5);
+    house.run(0.5);
+    EXPECT_EQ(news(), "") << "nobody is named";
 }
 
 TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {
@@ -284,7 +293,10 @@ TEST_F(CompetitionBoard, TheRichestHaveWhatTheBarShows) {
 TEST_F(CompetitionBoard, AnEmptyTopOutlivesARefusal) {
     bool refuses = false;
     for (const char* path : {"/top/userwingame", "/top/userrategame"})
-        house.server().on(path, [&](localserver::Call& call) { call.error = refuses; });
+        house.server().on(path, [&](localserver::Call& call) {
+            call.error = refuses;
+            localserver::put(call.answer.append_child("users").append_child("user"), "id", 0);  // nobody
+        });
     auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
     auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
     top->m_list->m_winTop = true;

@@ -10,6 +10,7 @@
 #include "screens/ZQVNavigator.h"
 #include "services/ZQVPrefabStorage.h"
 #include "tests/support/Online.h"
+#include "ui/Errors.h"
 #include "ui/ZQVLayoutNavbar.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
@@ -211,6 +212,7 @@ TEST_F(Waits, AWaitGoesWithItsViewAndHidesWithIt) {
 
 TEST_F(Waits, OneErrorIsShownHoweverManyFail) {
     for (int i = 0; i < 5; ++i) i % 2 ? view->waiting.fail(11007) : view->other.fail();
+    for (int i = 0; i < 2; ++i) showErrorScene(11007);
     house.run(1);
     EXPECT_EQ(top(), "ZQSError");
     navigator().sceneBack(true);

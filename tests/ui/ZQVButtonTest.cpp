@@ -147,6 +147,13 @@ TEST_F(Buttons, ForgetAPressWhenTheyVanishOrAreCovered) {
             EXPECT_NE(press({0.05}), "") << control << covered;
             clicks->object().destroyNow();
         }
+    show(R"(<object name="b"><Image/><ZQVButton clickOnPointerUp="true" singleClick="onSingle"/></object>)");
+    input().press(0, {500, 500});
+    house.run(0.1);
+    clicks->object().find<ZQVButton>()->setInteractable(false);
+    input().release(0, {500, 500});
+    house.run(0.1);
+    EXPECT_EQ(clicks->take(), "") << "it is grey by now";
 
     // A control that vanishes during a drag has its old value again.
     for (const std::string name : {"Toggle", "Switch"}) {

@@ -153,6 +153,16 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "six"; }, 30));
 
     chat->m_input->setText("");
+    notify("silent path=/chat/room_message times=2");
+    for (const char* text : {"one", "two"}) EXPECT_EQ(types(*chat, text), "");
+    house.run(1);
+    ZQApplication::app()->navigator()->sceneBack(false);
+    notify("drop");
+    house.run(5);
+    chat = open<ZQSCommunication>("ZQSCommunication")->m_chatView.get();
+    EXPECT_EQ(chat->m_input->text(), "one two") << "both came back while the chat was closed";
+
+    chat->m_input->setText("");
     const auto nameless = ZQMUser::zqUser(99999);
     chat->onUserShortPress(nameless);
     chat->onUserShortPress1(nameless, "eight");
@@ -817,8 +827,8 @@ TEST_F(Talk, ALetterGoesToTheChosenStranger) {
     });
     EXPECT_EQ(types(*view, "again"), "");
     ASSERT_TRUE(house.until([&] { return view->m_input->text() == "again"; }, 30));
-    view->m_input->setText("again and on");
-    EXPECT_TRUE(house.until([&] { return view->m_input->text() == "and on"; }));
+    view->m_input->setText("against again and on");
+    EXPECT_TRUE(house.until([&] { return view->m_input->text() == "against and on"; }));
     EXPECT_EQ(view->m_messages.size(), 2u);
 
     // If only the answer is missing, the client knows that the message has arrived.

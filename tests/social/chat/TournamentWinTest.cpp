@@ -105,6 +105,11 @@ TEST_F(Player, SeesAMedalOnceTheWindowIsBack) {
     ASSERT_TRUE(engine::Screen::open({"test", 1280, 800, false}));
     SDL_Window* window = SDL_GetWindowFromID(1);
     SDL_HideWindow(window);
+    ASSERT_EQ(house.steps("server \"write 1003 hello\""), "");
+    house.run(8);
+    SDL_ShowWindow(window);
+    EXPECT_EQ(house.steps("expect MessageToast/Body \"hello\"\ngone MessageToast/Body"), "");
+    SDL_HideWindow(window);
     ASSERT_EQ(house.steps(medal), "");
     house.run(8);
     SDL_ShowWindow(window);
@@ -133,6 +138,8 @@ TEST_F(Player, SeesATournamentsMedalAtTheNextVisitAndNeverAgain) {
     EXPECT_FALSE(isMedalSeen());
     comeBack();
     EXPECT_FALSE(house.until([] { return isMedalSeen(); }));
+    house.server().control("drop");
+    house.run(5);
     const auto& talk = contact().m_historyUser[1004];
     ASSERT_EQ(talk.size(), 1u);
     EXPECT_TRUE(talk[0]->m_award && !talk[0]->isUnread()) << "its card still stands in the giver's talk";

@@ -255,10 +255,11 @@ TEST_F(Contacts, AStrangersMarkGoesWithThePlayerItWasFor) {
 
 TEST_F(Contacts, MissedGiftsAreAnnouncedOnce) {
     const auto id = session().id();
+    contact().send(Message::message("", Message::typeUserIgnoreAdd, "", ZQMUser::zqUser(1005), "", ""));
     contact().reopen(0, false);
     house.server().control("give 1004 gift 3");
     house.server().service<localserver::People>().find(id)->gifts.back().from = 0;
-    house.server().control("give 1004 gift 3; give 1003 award 5");
+    house.server().control("give 1004 gift 3; give 1005 gift 3; give 1003 award 5");
     house.run(1);
     contact().reopen(id, true);
     ASSERT_TRUE(house.until([] { return contact().hasGifts() && contact().hasAwards(); }));

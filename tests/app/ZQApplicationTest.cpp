@@ -251,9 +251,11 @@ TEST_F(LastPlayer, StaysStoredWhileThePasswordCannotBeRead) {
 }
 
 TEST_F(LastPlayer, IsNeverMixedWithAnotherOne) {
-    enter(7, "Anna");
     const auto photo = ZQImage::imageEmpty();
     photo->imageSet(std::make_shared<engine::Texture>(engine::Bitmap{1, 1, {1, 2, 3, 255}}));
+    app->lastImageSave(photo);
+    EXPECT_FALSE(ZQFile::isExist("userData/avatar.png")) << "nobody is remembered yet";
+    enter(7, "Anna");
     app->lastImageSave(photo);
     EXPECT_TRUE(ZQFile::isExist("userData/avatar.png"));
     // As if the client ended before everything was stored: the nick can't be written.

@@ -87,6 +87,7 @@ struct FakeBus {
             const char* token = "";
             g_variant_lookup(options, "handle_token", "&s", &token);
             self.opened = true;
+            while (self.holds) g_usleep(1000);
             const std::string path = fmt::format("/org/freedesktop/portal/desktop/request/1_7/{}", token);
             g_variant_unref(options);
             g_dbus_message_set_body(reply, g_variant_new("(o)", path.c_str()));
@@ -101,6 +102,7 @@ struct FakeBus {
     }
     const char* answer;
     std::atomic<bool> opened = false;
+    std::atomic<bool> holds = false;    // whether the client doesn't hear yet that the chooser is open
     std::atomic<bool> ignored = false;  // whether the player leaves the chooser open, until the client withdraws it
     GDBusServer* server;
     GDBusConnection* peer = nullptr;
@@ -133,12 +135,14 @@ TEST(ServicesTest, APictureIsChosenWithTheDesktopsFileChooser) {
 
     bus.ignored = true;
     bus.opened = false;
+    bus.holds = true;
     PhotoPicker::get().pick("Choose", "image/png");
     EXPECT_TRUE(networkUntil([&] {
         world().frame(0);
         return bus.opened.load();
     }));
-    PhotoPicker::get().withdraw();  // before the client knows that the chooser is open
+    PhotoPicker::get().withdraw();
+    bus.holds = false;
     EXPECT_TRUE(networkUntil([&] {
         world().frame(0);
         return !bus.ignored;

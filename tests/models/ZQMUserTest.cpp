@@ -124,6 +124,8 @@ TEST_F(ZQMUserTest, StarsAreGivenByTheOwnThresholds) {
     EXPECT_EQ(recorder.take().size(), 1u);
     EXPECT_EQ(me->stat(54)->m_win, 4);
     EXPECT_EQ(me->rate(54), 99);
+    me->stat(54)->update(zqDataFromString(R"(<user game_id="54" result="1"/>)"));
+    EXPECT_EQ(me->rate(54), 99) << "only the result is new";
 }
 
 TEST_F(ZQMUserTest, EachResultHasACountOfItsOwn) {

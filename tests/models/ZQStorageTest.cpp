@@ -222,6 +222,18 @@ TEST_F(ZQStorageTest, AMissingUserInAnAnswerIsAFailure) {
     house.run(1);
     EXPECT_THAT(recorder.take(), testing::ElementsAre("/gift/info/5=0", "/gift/info/8=1"));
     EXPECT_EQ(ZQMGift::zqGift(5)->m_unitPrice, 300);
+
+    // An answer may also name nobody and nothing.
+    house.server().on("/user/info/list",
+                      [](Call& call) { put(call.answer.append_child("users").append_child("user"), "id", 0); });
+    house.server().on("/gift/list",
+                      [](Call& call) { put(call.answer.append_child("gifts").append_child("gift"), "id", 0); });
+    const auto other = zqUser(1001);
+    recorder.listen(other->eventMinimal());
+    recorder.listen(other->eventPresentList());
+    storage().userMinimal(1001);
+    storage().presentList(1001);
+    EXPECT_TRUE(hears(2));
 }
 
 TEST_F(ZQStorageTest, RequestsEachPhotoAlsoAfterABreak) {

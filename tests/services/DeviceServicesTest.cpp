@@ -248,6 +248,12 @@ TEST_F(Device, APhotoIsTakenOnlyWhileACameraIsThere) {
     EXPECT_TRUE(view->capturedImage->object().active()) << "what was taken can still be sent";
     view->ButtonAgain();
     EXPECT_FALSE(ready());
+    cameras.devices = {"back"};
+    view->onChangeCameraPress();
+    EXPECT_TRUE(ready());
+    view->onTakePhotoPress();
+    cameras.devices.clear();
+    EXPECT_FALSE(ready()) << "it went before the picture was taken";
 }
 
 TEST_F(Device, TemplatesAreChosenByTheirMarks) {

@@ -214,6 +214,12 @@ TEST_F(ZQSessionTest, AsksAboutAccountsWithoutOne) {
     ASSERT_TRUE(session().lastQuick(ZQApplication::app()->code()) && atRest());
     EXPECT_EQ(recorder.take(), "last=0 ");
     EXPECT_EQ(ZQApplication::app()->lastNick(), "Анна");
+    house.server().on("/session/user/last", [](localserver::Call& call) {
+        localserver::put(call.answer.append_child("user"), "id", 5, "login", "boris", "password", "secret");
+    });
+    ASSERT_TRUE(session().lastQuick(ZQApplication::app()->code()) && atRest());
+    EXPECT_EQ(recorder.take(), "last=1 ") << "an account without a name";
+    EXPECT_EQ(ZQApplication::app()->lastNick(), "Анна");
     std::string address;
     house.server().onHttp("/passremind.php", [&](const localserver::HttpRequest& request) {
         address = localserver::wire::parameter(request.query, "email");

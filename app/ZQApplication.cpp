@@ -226,7 +226,7 @@ void ZQApplication::onEventCloseEnd(ZQEvent& e) {
 }
 
 bool ZQApplication::open() {
-    return m_state && m_state->stateIsCurrent("stClose") && !m_state->pathIsRun() && m_state->pathBegin("ptOpen", this);
+    return m_state && m_state->pathBegin("ptOpen", this);
 }
 
 bool ZQApplication::close() {

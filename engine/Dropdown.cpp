@@ -99,7 +99,7 @@ void Dropdown::submit() {
 
 void Dropdown::open() {
     const Canvas* canvas = Canvas::above(object());
-    if (open_ || !list || !canvas || options_.empty()) return;
+    if (!list || !canvas || options_.empty()) return;
     opened_ = this;
     open_ = Object::make("DropdownCover", &canvas->object());
     open_->transform().setAnchors({0, 0}, {1, 1});

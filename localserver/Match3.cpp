@@ -194,8 +194,6 @@ void Match3::answer(Call& call) {
     if (act == "init") {
         fillRating(call.answer, record);
         if (match) fillInfo(call.answer, *match, user);
-    } else if (act == "finish" && asked.attribute("log_id").as_string() == std::to_string(lastLog_) && !match) {
-        fillRating(call.answer, record);  // the client lost the answer, and the game has been paid since
     } else if (!match || match->log != asked.attribute("log_id").value() ||
                (act == "start" && match->coins != asked.attribute("coin_id").as_int())) {
         call.error = notNow;

@@ -90,6 +90,7 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     EXPECT_TRUE(anna.ask("waiter_to_player", R"(<place pid="-1"/>)").child("table")) << "the first answer got lost";
+    EXPECT_EQ(anna.place().places, (std::vector<int>{anna.user, 0, 0}));
     Guest boris(server, "boris");
     ASSERT_TRUE(boris.join("blackjack_sixdeck", 900, true) && boris.enter());
     const auto offer = [&] {

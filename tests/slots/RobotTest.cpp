@@ -391,6 +391,11 @@ TEST_P(SlotPlayer, TakesAGreatWinAwayBySpin) {
     house.run(1);
     EXPECT_FALSE(sees("GreatWin"));
     EXPECT_EQ(machine()->m_spins, spins + 1);
+    // The spin with the highest bet begins a moment after its press, maybe just before a sum appears. Its reels can
+    // still be stopped.
+    ASSERT_EQ(house.steps("ready btnBetMax\ntap btnBetMax"), "");
+    machine()->m_anims->m_greatWin->show(9000, 40, 0.5f);
+    EXPECT_EQ(house.steps("ready btnStop"), "");
 }
 /// "Auto" and free games wait until the sum has gone. So does "Auto" where it was switched on meanwhile.
 TEST_P(SlotPlayer, SeesAGreatWinBeforeTheNextGameBegins) {

@@ -474,7 +474,7 @@ TEST_F(Refusals, AMachineGoesOnWhereItStoodStill) {
     EXPECT_TRUE(machine);
 }
 
-/// They name nobody or a seat that isn't there, or lack what they are about.
+/// A half message names nobody, or a seat that isn't there, or lacks its content.
 TEST_F(Refusals, HalfMessagesStopNoGame) {
     using namespace localserver;
     const int me = ZQMUser::zqMe()->m_id();

@@ -25,9 +25,11 @@ public:
         });
         aboutUsers("/user/info/common", "user", [this](const Person& person, pugi::xml_node user) {
             basics(person, user);
+            // Profiles show the name of the city as it is. That of a made-up person says instead what they are.
             put(user, "rate_fun", person.rating, "reg_project", person.project, "register", person.registered,
                 "last_enter", person.lastSeen, "place_city", person.city->id, "place_city_ru",
-                wire::escape(person.city->russian), "place_city_en", wire::escape(person.city->english));
+                wire::escape(person.isBot ? "Компьютерный игрок" : person.city->russian), "place_city_en",
+                wire::escape(person.isBot ? "Computer player" : person.city->english));
         });
         aboutUsers("/user/info/personal", "user", [](const Person& person, pugi::xml_node user) {
             put(user, "name", wire::escape(person.name), "address", wire::escape(person.address), "hobby",

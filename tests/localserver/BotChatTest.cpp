@@ -218,6 +218,12 @@ TEST_F(BotChatTest, WhatPeopleSayOfThemselvesIsTrue) {
         const auto said = answers(*anna, host.id, question);
         return said.empty() ? "" : said[0];
     };
+    const auto profile = [&](int id) {
+        const auto users = anna->ask("/user/info/common", fmt::format(R"(<user about="{}"/>)", id)).child("users");
+        return wire::unescape(users.child("user").attribute("place_city_en").value());
+    };
+    EXPECT_EQ(profile(host.id), "Computer player");
+    EXPECT_EQ(profile(anna->user), anna->person().city->english);
     EXPECT_THAT(answer("where u from"), testing::HasSubstr(host.city->english));
     EXPECT_THAT(answer("вы откуда?"), testing::HasSubstr(host.city->russian));
     EXPECT_THAT(answer("how long have you been here"), testing::HasSubstr(host.registered.substr(0, 4)));

@@ -14,7 +14,6 @@ const Offered<BotChat> declaration;
 constexpr std::int64_t waiting = 10 * 60'000;  // for a player, at a table
 constexpr std::int64_t evening = 12 * 60 * 60'000;
 constexpr std::int64_t solitude = 30 * 60'000;  // after bad news
-constexpr std::int64_t thread = 2 * 60'000;     // after this time a question is about something else
 constexpr int redRose = 1;
 
 }  // namespace
@@ -44,6 +43,9 @@ Remark BotChat::read(int player, std::string text, const std::vector<int>& names
         for (std::size_t at = 0; !nick.empty() && (at = text.find(nick, at)) != text.npos;) text.erase(at, nick.size());
     }
     Remark remark = talk_.read(text);
+    // At a table players shout at cards and balls. Elsewhere what isn't understood may be serious.
+    if (remark.topic == &talk_.topic("neutral") && people_.find(player)->table.empty())
+        remark.topic = &talk_.topic("comfort");
     Mood& mood = moods_[player];
     const bool isQuiet = mood.till > server.now();
     if (remark.topic->quiet) {
@@ -107,22 +109,9 @@ std::string BotChat::answer(Pair pair, const Remark& remark, const Topic* meetin
     if (!text.empty() && !remark.topic->meets && !remark.topic->comes)  // the player has asked something else, too
         text += " " + pickSaying(pair, *remark.topic, remark.game);
     if (const auto promise = promises_.find(pair); meeting && promise != promises_.end()) promise->second.text = text;
-    if (text.empty()) text = goOn(pair, remark);
-    for (const Topic* topic : {remark.topic, &talk_.topic(remark.topic->sad ? "comfort" : "neutral")})
-        if (text.empty()) text = pickSaying(pair, *topic, remark.game);
+    if (text.empty()) text = pickSaying(pair, *remark.topic, remark.game);
+    if (text.empty() && remark.topic->sad) text = pickSaying(pair, talk_.topic("comfort"));
     return text;
-}
-
-/// Says more about what was just explained to the player, if they ask, or thanks for their answer to a question. Empty
-/// if the remark is about something else, or if there is no more to say.
-std::string BotChat::goOn(Pair pair, const Remark& remark) {
-    const Subject subject = subjects_[pair.second];
-    if (!subject.topic || server.now() - subject.since >= thread) return {};
-    if (subject.topic->explains && remark.topic->follows && remark.isBrief)
-        return pickSaying(pair, *subject.topic, subject.game, true);
-    // Invitations have no phrases of their own. Their question isn't answered by small talk.
-    const bool isAnswer = subject.asks && !subject.topic->phrases.empty() && remark.topic->replies;
-    return isAnswer ? pickSaying(pair, talk_.topic("heard")) : "";
 }
 
 /// All letters that come before the answer get one answer together, to the most important topic and to a wish to play
@@ -145,8 +134,9 @@ void BotChat::wrote(int player, int to, const std::string& letter) {
 
 void BotChat::answerLetter(Pair pair) {
     const Answer answered = answers_.extract(pair).mapped();
-    send(pair, answer(pair, answered.remark, answered.meeting));
-    if (!answered.remark.topic->invites) return;
+    const std::string text = answer(pair, answered.remark, answered.meeting);
+    send(pair, text);
+    if (text.empty() || !answered.remark.topic->invites) return;
     server.after(draw(4000, 8000), [this, pair] {
         const bool isHeard = server.service<Contacts>().hears(pair.second, pair.first);
         if (isHeard && !answers_.contains(pair)) send(pair, offer(pair, "invitation"));
@@ -234,8 +224,8 @@ std::map<std::string, Saying> BotChat::factsOf(const Person& speaker) {
 }
 
 /// Picks a sentence that the player hasn't read this evening. If there is none left, a topic that matters gives the one
-/// that they read first, unless the sentence has to be new. Others give nothing.
-std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game, bool isNew) {
+/// that they read first. Others give nothing.
+std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game) {
     const Person &speaker = *people_.find(pair.first), &player = *people_.find(pair.second);
     const Table* place = tableOf(player);
     if (!place) place = tableOf(speaker);
@@ -255,11 +245,10 @@ std::string BotChat::pickSaying(Pair pair, const Topic& topic, const Topic* game
     const Saying* first =
         *std::ranges::min_element(left, {}, [&](const Saying* one) { return lastRead(player.id, *one); });
     std::erase_if(left, [&](const Saying* one) { return hasRead(player.id, *one); });
-    if (left.empty() && (isNew || !topic.matters)) return {};
+    if (left.empty() && !topic.matters) return {};
     const Saying& one =
         left.empty() ? *first : *left[static_cast<std::size_t>(draw(0, static_cast<int>(left.size()) - 1))];
     said_[player.id][one.english] = server.now();
-    subjects_[player.id] = {&topic, game, server.now(), one.english.ends_with('?')};
     const auto own = russian_.find(player.id);
     const bool isRussian = own == russian_.end() ? player.interface == "ru" : own->second;
     std::string text = isRussian ? one.russian : one.english;

@@ -60,12 +60,6 @@ private:
         std::int64_t till = 0;
         const Topic* topic = nullptr;
     };
-    /// The topic and game of the last answer to a player. Their next words may be about it.
-    struct Subject {
-        const Topic *topic = nullptr, *game = nullptr;
-        std::int64_t since = 0;
-        bool asks = false;
-    };
     struct Answer {
         Remark remark;
         const Topic* meeting = nullptr;
@@ -80,8 +74,7 @@ private:
     std::int64_t lastRead(int player, const Saying& saying) const;
     bool hasRead(int player, const Saying& saying) const;
     std::map<std::string, Saying> factsOf(const Person& speaker);
-    std::string pickSaying(Pair pair, const Topic& topic, const Topic* game = nullptr, bool isNew = false);
-    std::string goOn(Pair pair, const Remark& remark);
+    std::string pickSaying(Pair pair, const Topic& topic, const Topic* game = nullptr);
     void keepPromises();
 
     People& people_;
@@ -92,7 +85,6 @@ private:
     std::map<Pair, Answer> answers_;        // answers that made-up people are typing
     std::map<Pair, std::int64_t> invited_;  // when each invited a player last
     std::map<int, Mood> moods_;             // by player
-    std::map<int, Subject> subjects_;       // by player
     std::map<int, bool> russian_;           // whether each player writes Russian; others have their client's language
     std::map<int, std::map<std::string, std::int64_t>> said_;  // what each player has read, and when
 };

@@ -130,12 +130,13 @@ private:
                         [&](pugi::xml_node command) { put(fill(command, room, line), "date", line.date); });
     }
 
-    /// The made-up people of a room, if the player is alone with them. Empty if others are there, who might answer.
-    std::vector<int> companyOf(const std::string& room, int player) {
+    /// The made-up people of a room, if the player is alone with them. Empty if others are there, who might answer;
+    /// but nobody waits for those when the player writes of danger or debts.
+    std::vector<int> companyOf(const std::string& room, int player, const Topic* topic = nullptr) {
         std::vector<int> others = usersIn(room);
-        const bool alone = std::erase(others, player) &&
-                           std::all_of(others.begin(), others.end(), [this](int id) { return people_.isBot(id); });
-        return alone ? others : std::vector<int>();
+        if (!std::erase(others, player)) return {};
+        const bool alone = !std::erase_if(others, [this](int id) { return !people_.isBot(id); });
+        return alone || (topic && topic->sad && topic->matters) ? others : std::vector<int>();
     }
     int anyOf(const std::vector<int>& users) {
         return users[static_cast<std::size_t>(talk_.draw(0, static_cast<int>(users.size()) - 1))];
@@ -161,7 +162,7 @@ private:
     void reply(const std::string& room, int user) {
         const Next heard = next_.extract({room, user}).mapped();
         const Topic& topic = *heard.remark.topic;
-        std::vector<int> others = companyOf(room, user);
+        std::vector<int> others = companyOf(room, user, &topic);
         if (others.empty()) return;
         int speaker = anyOf(others);
         const auto isHere = [&](int id) { return std::ranges::find(others, id) != others.end(); };
@@ -178,7 +179,6 @@ private:
         const std::string text = talk_.answer({speaker, user}, heard.remark, meeting);
         if (text.empty()) return;
         greeted_[user] = server.now();
-        if (meeting) called_[user] = server.now() + pause;
         post(room, speaker, wire::escape(text));
         if (others.size() < 3 || !topic.isCommon() || talk_.draw(0, 2)) return;
         saySoon(room, user, talk_.draw(1000, 3000), [this, room, user, speaker, remark = heard.remark] {
@@ -231,9 +231,7 @@ private:
             const int user = session->user;
             const std::vector<int> others = companyOf(hall, user);
             if (others.empty() || !session->socket || !people_.find(user)->table.empty()) continue;
-            const auto next = next_.find({hall, user});
-            const bool isAnswered = next != next_.end() && next->second.remark.topic;
-            if (server.now() < called_[user] || isAnswered) continue;
+            if (server.now() < called_[user]) continue;
             const int host = anyOf(others);
             const std::string text = talk_.invitation(host, user);
             if (text.empty()) continue;
@@ -286,14 +284,17 @@ private:
                 }
                 const int gift = message.attribute("gift_id").as_int();
                 post(room, user, text, gift);
-                Next& next = next_[{room, user}];
-                const bool isHeard = !gift && server.options().greets && !companyOf(room, user).empty();
-                if (!isHeard && next.remark.topic) return;  // the answer to earlier words still comes
-                server.cancel(next.timer);                  // a greeting would look like the answer to this
-                if (!isHeard) return;
+                called_[user] = server.now() + pause;  // an invitation would look like the answer to this
                 const std::string words = wire::unescape(text);
-                const std::vector<int> others = companyOf(room, user);
-                const Remark remark = talk_.read(user, words, others);
+                std::vector<int> names = usersIn(room);
+                std::erase(names, user);
+                const Remark remark = talk_.read(user, words, names);
+                const std::vector<int> others = companyOf(room, user, remark.topic);
+                Next& next = next_[{room, user}];
+                const bool isHeard = !gift && server.options().greets && !others.empty();
+                if (!isHeard && next.remark.topic) return;  // the answer to earlier words still comes
+                server.cancel(next.timer);                  // a greeting would look like the answer, too
+                if (!isHeard) return;
                 if (!next.remark.topic || remark.topic <= next.remark.topic) next.remark = remark;
                 if (const int named = talk_.namedIn(words, others)) next.to = named;
                 next.timer = server.after(talk_.draw(3000, 7000), [this, room, user] { reply(room, user); });

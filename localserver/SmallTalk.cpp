@@ -13,16 +13,14 @@ namespace localserver {
 
 namespace {
 
-constexpr std::size_t longestGap = 3;  // words that "~" stands for, unless the phrase is the whole letter
-constexpr std::size_t briefLetter = 5, briefTalk = 7;  // words
+constexpr std::size_t longestGap = 3;   // words that "~" stands for, unless the phrase is the whole letter
+constexpr std::size_t briefLetter = 5;  // words
 constexpr char cyrillic = '\xC0', foreign = '\xE0';
 
 constexpr std::pair<std::string_view, bool Topic::*> flags[] = {
-    {"game", &Topic::isGame},       {"quiet", &Topic::quiet},     {"matters", &Topic::matters},
-    {"invites", &Topic::invites},   {"meets", &Topic::meets},     {"comes", &Topic::comes},
-    {"shared", &Topic::shared},     {"brief", &Topic::brief},     {"easy", &Topic::easy},
-    {"sad", &Topic::sad},           {"small", &Topic::small},     {"pure", &Topic::pure},
-    {"explains", &Topic::explains}, {"follows", &Topic::follows}, {"replies", &Topic::replies}};
+    {"game", &Topic::isGame}, {"quiet", &Topic::quiet}, {"matters", &Topic::matters}, {"invites", &Topic::invites},
+    {"meets", &Topic::meets}, {"comes", &Topic::comes}, {"shared", &Topic::shared},   {"brief", &Topic::brief},
+    {"easy", &Topic::easy},   {"sad", &Topic::sad},     {"small", &Topic::small}};
 
 constexpr std::string_view facts[] = {"{city}", "{since}", "{name}", "{time}", "{game}", "{bet}"};
 
@@ -59,7 +57,7 @@ bool isMisspelt(std::string_view one, std::string_view other) {
 }
 
 bool isSame(std::string_view word, std::string_view wanted) {
-    constexpr std::size_t longWord = 6;
+    constexpr std::size_t longWord = 8;
     if (wanted.back() == '*') return word.starts_with(wanted.substr(0, wanted.size() - 1));
     return word == wanted || (word.size() >= longWord && wanted.size() >= longWord && word[0] == wanted[0] &&
                               !isNumber(word) && isMisspelt(word, wanted));
@@ -83,14 +81,6 @@ bool begins(std::span<const std::string> words, std::span<const std::string> phr
     return false;
 }
 
-/// Whether the words are nothing but phrases of the topic.
-bool isMadeOf(std::span<const std::string> words, const Topic& topic) {
-    return words.empty() || std::ranges::any_of(topic.phrases, [words, &topic](const Topic::Phrase& phrase) {
-               return !phrase.isWhole && begins(words, phrase.words, false) &&
-                      isMadeOf(words.subspan(phrase.words.size()), topic);
-           });
-}
-
 /// A player's words.
 struct Letter {
     std::vector<std::string> words;
@@ -100,10 +90,9 @@ struct Letter {
 
 bool speaksOf(const Letter& letter, const Topic& topic) {
     const std::span<const std::string> words = letter.words;
-    if ((topic.brief || topic.pure) && words.size() > (topic.small ? briefTalk : briefLetter)) return false;
-    if (topic.pure && !words.empty() && isMadeOf(words, topic)) return true;
+    if (topic.brief && words.size() > briefLetter) return false;
     return std::ranges::any_of(topic.phrases, [&](const Topic::Phrase& phrase) {
-        if ((phrase.asks && !letter.asks) || (topic.pure && !phrase.isWhole)) return false;
+        if (phrase.asks && !letter.asks) return false;
         for (std::size_t i = 0; i <= (phrase.isWhole ? letter.opening : words.size()); ++i)
             if (!(topic.brief && i && isNegation(words[i - 1])) &&
                 begins(words.subspan(i), phrase.words, phrase.isWhole))
@@ -131,7 +120,7 @@ SmallTalk::SmallTalk(const std::string& file) {
         if (!lines) refuse("can't be read");
         while (++number, std::getline(lines, line))
             if (!line.empty() && line[0] != '#') readLine(line);
-        for (const char* name : {"opening", "question", "exclamation", "neutral", "comfort", "heard"}) topic(name);
+        for (const char* name : {"opening", "question", "neutral", "comfort"}) topic(name);
     } catch (const std::runtime_error& error) {
         refuse(fmt::format("{}:{}: {}", file, number, error.what()));
     }
@@ -203,8 +192,8 @@ const Topic& SmallTalk::topic(std::string_view name) const {
 }
 
 const Topic& SmallTalk::after(const Topic& earlier, const Topic& topic) const {
-    if (!(topic.small && earlier.sad) && !(topic.easy && earlier.matters)) return topic;
-    return this->topic(earlier.sad ? "comfort" : "neutral");
+    if (earlier.sad && topic.name == "plea") return earlier;
+    return earlier.sad && (topic.small || (topic.easy && earlier.matters)) ? this->topic("comfort") : topic;
 }
 
 const Topic* SmallTalk::gameOf(std::string_view handle) const {
@@ -254,8 +243,7 @@ Remark SmallTalk::read(std::string_view text) const {
     const std::vector<std::string>& words = letter.words;
     if (words.empty() || (text.size() <= 3 && std::ispunct(static_cast<unsigned char>(text[0]))))
         letter.words = split(wordOfSigns(text));
-    while (letter.opening < words.size() && speaksOf({{words[letter.opening]}}, topic("opening"))) ++letter.opening;
-    if (letter.opening == words.size()) letter.opening = 0;
+    while (letter.opening + 1 < words.size() && speaksOf({{words[letter.opening]}}, topic("opening"))) ++letter.opening;
     letter.asks = text.find('?') != text.npos || speaksOf(letter, topic("question"));
 
     Remark remark;
@@ -263,8 +251,8 @@ Remark SmallTalk::read(std::string_view text) const {
         if (topic.isGame && !remark.game && speaksOf(letter, topic)) remark.game = &topic;
         if (!topic.isGame && !remark.topic && speaksOf(letter, topic)) remark.topic = &topic;
     }
-    if (!remark.topic) remark.topic = &topic(text.find('!') == text.npos ? "neutral" : "exclamation");
-    remark.isBrief = words.size() <= briefLetter;
+    // Who writes more than a shout may mean it.
+    if (!remark.topic) remark.topic = &topic(words.size() > briefLetter ? "comfort" : "neutral");
 
     for (const std::string& word : words)
         if (isNumber(word) && word.size() < 8 && !(remark.game && speaksOf({{word}}, *remark.game)))

@@ -25,11 +25,10 @@ struct Topic {
     std::vector<Phrase> phrases;
     std::vector<Saying> answers;  // if there are none, nobody answers
     bool isGame = false, quiet = false, matters = false, invites = false, meets = false, comes = false, shared = false;
-    bool brief = false, easy = false, sad = false, small = false, pure = false, explains = false, follows = false,
-         replies = false;
+    bool brief = false, easy = false, sad = false, small = false;
 
     /// Whether a second person may add something.
-    bool isCommon() const { return !phrases.empty() && !matters && !meets && !comes; }
+    bool isCommon() const { return !small && !matters && !meets && !comes; }
 };
 
 /// The meaning that was found in a player's letter.
@@ -39,7 +38,6 @@ struct Remark {
     const Topic* topic = nullptr;  // the more important of two topics has the lower address
     const Topic* game = nullptr;   // that the letter names
     int bet = 0;                   // the bet that it names, in chips
-    bool isBrief = false;
     Language language = Language::unknown;
 };
 

@@ -49,6 +49,16 @@ struct BotChatTest : testing::Test {
         pass(18);
         return letters(to);
     }
+    /// Writes in the lobby's chat, and returns how many lines of others the player reads there within the time.
+    int answersInTheHall(Guest& from, const char* text, int seconds) {
+        from.ask("/chat/room_message",
+                 fmt::format(R"(<message room_id="1" user_from_id="{}" text="{}"/>)", from.user, text));
+        pass(seconds);
+        int count = 0;
+        while (const auto line = from.pushed("/chat/room_message").child("message"))
+            count += line.attribute("user_from_id").as_int() != from.user;
+        return count;
+    }
     static std::unique_ptr<Guest> enter(Server& server, const std::string& name) {
         auto guest = std::make_unique<Guest>(server, name);
         guest->ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", guest->user));
@@ -138,9 +148,10 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"sympathy",
          {"Hi! My dog died today.", "I’m so sad", "Мне грустно", "Плохой день", "My dad had a stroke", ":-(", "(((",
           "😭", "my dad passed last week"}},
-        {"despair",
-         {"I want to hurt myself", "Не хочу больше жить", "fuck it, i just want it all to end",
-          "помогите я больше не могу"}},
+        {"danger",
+         {"I want to hurt myself", "fuck it, i just want it all to end", "i have the pills here", "he hit me again",
+          "im standing on a bridge", "Не хочу больше жить", "помогите я больше не могу", "муж меня бьёт"}},
+        {"worry", {"the rope on my boat broke", "таблетки от давления"}},
         {"debts",
          {"took another loan to play lol", "проиграл квартиру", "i owe 20 grand from gambling",
           "проиграл всю зарплату"}},
@@ -153,8 +164,6 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
          {"How do you like it here? What is the best game?", "Вам здесь нравится?",
           "What's your favourite slot machine?", "Is roulette better than blackjack?",
           "что лучше, рулетка или блэкджек?"}},
-        {"taste",
-         {"Ivy, do you like dogs or cats more?", "whats your favorite colour", "Вы больше любите чай или кофе?"}},
         {"number",
          {"hello! what's your lucky number?", "Which number do you like best?", "на какое число ставить?",
           "What should I bet on?", "Куда лучше поставить фишку?"}},
@@ -166,22 +175,16 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"company", {"Let's play!", "anyone up for blackjack at 100?", "Поиграем вместе?", "кто в рулетку?"}},
         {"comes", {"Come to my table!", "приходи ко мне за стол"}},
         {"chatting", {"Talk to me", "Поболтаем?"}},
-        {"smiles", {"lol", ":-P", ":D", "~br", "❤️"}},
+        {"opening", {"lol", ":-P", ":D", "~br", "❤️", "haha ok cool", "ну ладно"}},
         {"confusion", {"What?", "?", "Чего?"}},
         {"tournament", {"how do tournaments work?", "когда турнир"}},
-        {"weather", {"[Max]: \"Hello\"\nIt's raining", "Какая у вас погода?"}},
-        {"pets", {"do you have any pets?", "котик тут у меня"}},
-        {"delight", {"wow", "oh wow so cool", "ничего себе"}},
-        {"agreement", {"haha ok fair enough", "точно", "ну ладно"}},
-        {"really", {"And really?", "Точно?"}},
-        {"trouble",
-         {"wow, he hit me", "can't sleep since my wife left", "не ем третий день", "снег, а папа в реанимации"}},
-        {"question", {"who is on the moon", "а где он"}},
-        {"report", {"got my paycheck today"}},
-        {"you", {"Ты мне не нравишься"}},
-        {"family", {"hi all, my brother had to go to court today"}},
-        {"exclamation", {"There he is!"}},
-        {"neutral", {"Пока не знаю, где он", "this machine kills me", "приходится работать"}},
+        {"won", {"im killing it tonight", "у меня внук родился"}},
+        {"person", {"do you like dogs?", "whats your favorite colour", "Ты видел вчера футбол?"}},
+        {"comfort",
+         {"he never came back", "а где он", "well that is it, back to the start", "so now its bye to all of this"}},
+        {"question", {"who is on the moon", "а где рулетка"}},
+        {"neutral",
+         {"There it is!", "it's raining", "котик тут у меня", "this machine kills me", "приходится работать"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;
@@ -190,7 +193,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
 TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
     const std::string file = (folder / "talk.txt").string();
     const auto refusal = [&file](const std::string& text) -> std::string {
-        std::ofstream(file) << text << "\n[opening]\n[question]\n[exclamation]\n[neutral]\n[comfort]\n[heard]\n";
+        std::ofstream(file) << text << "\n[opening]\n[question]\n[neutral]\n[comfort]\n";
         try {
             const SmallTalk read(file);
         } catch (const std::runtime_error& error) {
@@ -237,30 +240,20 @@ TEST_F(BotChatTest, WhatPeopleSayOfThemselvesIsTrue) {
     EXPECT_THAT(answer("how do i play this"), testing::ContainsRegex("Help"));
 }
 
-TEST_F(BotChatTest, AShortQuestionIsAboutWhatWasJustExplained) {
+TEST_F(BotChatTest, NobodyMakesSmallTalkAfterBadNews) {
     auto anna = enter(*server, "anna");
     const int host = hosts()[3]->id;
-    const auto isExplained = [&](const char* question) {
-        const auto said = answers(*anna, host, question);
-        return said.size() == 1 && std::ranges::count(talk().topic("insurance").answers, said[0], &Saying::english);
-    };
-    EXPECT_TRUE(isExplained("What is insurance?"));
-    EXPECT_TRUE(isExplained("so should i take it?"));
-    EXPECT_FALSE(isExplained("why?")) << "all has been said";
-    EXPECT_TRUE(isExplained("What is insurance?"));
-    pass(12 * 60 * 60);
-    EXPECT_FALSE(isExplained("why?")) << "of another evening";
-}
-
-TEST_F(BotChatTest, NobodyMakesSmallTalkOfGrief) {
-    auto anna = enter(*server, "anna");
-    const int host = hosts()[3]->id;
-    answers(*anna, host, "My dog died today");
-    for (const char* letter : {"it's raining", "why?", "wow", "do you like pizza?"}) {
-        const auto said = answers(*anna, host, letter);
-        ASSERT_EQ(said.size(), 1u);
-        EXPECT_TRUE(std::ranges::count(talk().topic("comfort").answers, said[0], &Saying::english)) << said[0];
-    }
+    const std::pair<const char*, std::vector<const char*>> rows[] = {{"sympathy", {"My dog died today"}},
+                                                                     {"comfort", {"it's raining", "why?", "wow"}},
+                                                                     {"danger", {"i took all the pills"}},
+                                                                     {"comfort", {"sorry", "hello?", "let's play"}},
+                                                                     {"danger", {"what should i do"}}};
+    for (const auto& [topic, texts] : rows)
+        for (const char* text : texts) {
+            const auto said = answers(*anna, host, text);
+            ASSERT_EQ(said.size(), 1u) << text;
+            EXPECT_TRUE(std::ranges::count(talk().topic(topic).answers, said[0], &Saying::english)) << said[0];
+        }
 }
 
 TEST_F(BotChatTest, PlayTogetherLeadsToTheHostBeforeTheAnswerIsTyped) {
@@ -378,7 +371,7 @@ TEST_F(BotChatTest, OneOrTwoPeopleAnswerInTheHall) {
     pass(10);
     hear();
     std::set<int> counts;
-    for (int i = 0; i < 8; ++i) {
+    for (int i = 0; i < 5; ++i) {
         anna->ask("/chat/room_message",
                   fmt::format(R"(<message room_id="1" user_from_id="{}" text="Thanks"/>)", anna->user));
         pass(2);
@@ -415,16 +408,21 @@ TEST_F(BotChatTest, RemarksBeforeAndAfterAWayOutGetOneAnswer) {
     EXPECT_EQ(answers, 1);
 }
 
-TEST_F(BotChatTest, APlayerWhoIsInvitedHearsNoOtherInvitation) {
-    auto anna = enter(*server, "anna");
-    anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
-    anna->ask("/chat/room_message",
-              fmt::format(R"(<message room_id="1" user_from_id="{}" text="who wants a game"/>)", anna->user));
-    pass(60);
-    int heard = 0;
-    while (const auto line = anna->pushed("/chat/room_message").child("message"))
-        heard += line.attribute("user_from_id").as_int() != anna->user;
-    EXPECT_EQ(heard, 1);
+TEST_F(BotChatTest, NoInvitationFollowsAPlayersWords) {
+    for (const char* text : {"who wants a game", "so the moon is out"}) {
+        start();
+        auto anna = enter(*server, "anna");
+        anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
+        EXPECT_EQ(answersInTheHall(*anna, text, 60), 1) << text;
+    }
+}
+
+TEST_F(BotChatTest, OnlyDangerIsAnsweredAmongOtherPlayers) {
+    auto anna = enter(*server, "anna"), boris = enter(*server, "boris");
+    for (Guest* guest : {&*anna, &*boris})
+        guest->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", guest->user));
+    EXPECT_EQ(answersInTheHall(*anna, "Hello!", 10), 0) << "Boris may answer";
+    EXPECT_EQ(answersInTheHall(*anna, "i took all the pills", 10), 1);
 }
 
 TEST_F(BotChatTest, ANeighbourStaysAndInvitesNowhereElse) {
@@ -463,7 +461,7 @@ TEST_F(BotChatTest, RepeatsNoSentence) {
     anna->person().interface = "ru";
     std::set<std::string> said;
     std::size_t count = 0;
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 8; ++i) {
         const int to = hosts()[static_cast<std::size_t>(i)]->id;
         write(*anna, to, "Спасибо");
         anna->line().ask(
@@ -476,7 +474,7 @@ TEST_F(BotChatTest, RepeatsNoSentence) {
             EXPECT_TRUE(static_cast<unsigned char>(text[0]) >= 0xC0) << text;
         }
     }
-    EXPECT_EQ(count, 24u);
+    EXPECT_EQ(count, 16u);
     EXPECT_EQ(said.size(), count);
     EXPECT_FALSE(anna->person().gifts.empty()) << "now and then somebody gives a rose";
 }

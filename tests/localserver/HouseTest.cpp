@@ -164,13 +164,14 @@ TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
     EXPECT_TRUE(anna.pushed("/chat/room_message"));
     EXPECT_TRUE(says(anna, "Hello"));
     time += 300'000;
-    EXPECT_TRUE(says(anna, "Highest bet!"));
+    house.poll();  // somebody invites her, since she is quiet
+    EXPECT_TRUE(says(anna, "Thanks!"));
     EXPECT_TRUE(says(anna, "Добрый вечер всем"));
     enter(boris, "boris");
     time += 300'000;
-    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(calls, 1);
     EXPECT_FALSE(says(anna, "Hello")) << "Boris may answer";
-    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(calls, 1);
     boris.ask("cmd_cts", "/chat/user_del", R"(<room id="1"/>)");
     EXPECT_TRUE(says(anna, "Hello")) << "he didn't";
 }

@@ -19,6 +19,10 @@ constexpr const char* tablePassword = "1234";
 constexpr int mostRooms = 9;
 constexpr int eveningBets = 20;  // how many bets somebody needs for an evening at a table
 
+int lowestBet(const Room& room) {
+    return *std::ranges::min_element(room.rules.bets);
+}
+
 double rateOf(const Person& person, int game) {
     const auto record = person.games.find(game);
     return record == person.games.end() ? 1000.0 : record->second.rate;
@@ -61,7 +65,7 @@ void Table::setOption(const std::string& name, int value) {
 
 Lobby::Lobby(Server& server) : Service(server), people_(server.service<People>()) {
     for (const auto& [handle, rules] : Hosted::games())
-        for (int id = 1; id <= 3 && rules.seats > 1; ++id) room(handle, id);
+        if (rules.seats > 1) room(handle, 1);
     answers();
     commands();
     move();
@@ -228,6 +232,7 @@ void Lobby::vacate(Table& table, Person& person) {
 }
 
 void Lobby::free(Table& table) {
+    table.begun = table.begun || !table.playing.empty();
     table.playing.clear();
     for (const int user : std::exchange(table.gone, {})) {
         vacate(table, *people_.find(user));
@@ -272,6 +277,7 @@ void Lobby::mingle(Table& table) {
             leave(table, *people_.find(table.hosts.begin()->first));
         return;
     }
+    if (table.creator && !table.begun) return;
     if (free > std::max(1, static_cast<int>(table.waiters.size())))
         seatBots(table, free - 1);
     else if (!server.draw(0, 7))
@@ -305,14 +311,12 @@ Table* Lobby::receive(Person& host, const Person& player, const std::string& han
         return bet && bet <= player.balance && std::ranges::count(room.rules.bets, bet);
     };
     const auto suits = [&](const Table& table) {
-        const auto& bets = table.room->rules.bets;
         const std::int64_t evening = std::int64_t{eveningBets} * table.bet;
         return table.room->handle.starts_with(handle) && table.places.size() > 1 && table.ruled &&
                table.password.empty() && table.observe && !table.option("oneplay") &&
-               (hasWishedBet(*table.room)
-                    ? table.bet == bet
-                    : (evening <= player.balance || table.bet <= *std::min_element(bets.begin(), bets.end())) &&
-                          (evening <= host.balance || table.has(host.id)));
+               (hasWishedBet(*table.room) ? table.bet == bet
+                                          : (evening <= player.balance || table.bet <= lowestBet(*table.room)) &&
+                                                (evening <= host.balance || table.has(host.id)));
     };
     Table* place = table(static_cast<int>(wire::number(host.table)));
     if (!place || (!place->hosts.count(host.id) && !place->has(player.id) && !suits(*place))) {
@@ -324,8 +328,8 @@ Table* Lobby::receive(Person& host, const Person& player, const std::string& han
                     sessionsAt(table).empty())
                     open.push_back(&table);
         for (auto& [key, room] : rooms_)
-            if (open.empty() && room.handle.starts_with(handle) && hasWishedBet(room))
-                open.push_back(&openToAll(room, bet));
+            if (open.empty() && room.handle.starts_with(handle) && room.rules.seats > 1)
+                open.push_back(&openToAll(room, hasWishedBet(room) ? bet : lowestBet(room)));
         if (open.empty()) return nullptr;
         if (place) leave(*place, host);
         place = open[static_cast<std::size_t>(host.id) % open.size()];
@@ -376,14 +380,15 @@ void Lobby::support(const Table& table, Person& host) {
 
 // Lets made-up people sit down or get up, or opens or closes a table, and does so again after a while.
 void Lobby::move() {
-    server.after(still_ ? 1000 : server.draw(200, 1200), [this] { move(); });
+    server.after(still_ ? 1000 : server.draw(600, 3600), [this] { move(); });
     if (still_) return;
     auto any = rooms_.begin();
     std::advance(any, server.draw(0, static_cast<int>(rooms_.size()) - 1));
     Room& room = any->second;
     if (room.rules.seats == 1) return;
+    constexpr std::size_t fewest = 6, most = 18;  // tables; there are more while many hosts wait for players
     const int what = server.draw(0, 19);
-    if (what == 0 && room.tables.size() < 18) {
+    if (what == 0 && room.tables.size() < most) {
         changed(open(room));
         return;
     }
@@ -393,7 +398,7 @@ void Lobby::move() {
     Table& table = one->second;
     if (table.played || !table.ruled || !table.waiters.empty() || !table.hosts.empty())
         return;  // so that players on their way find their seats
-    if (what == 1 && room.tables.size() > 6 && sessionsAt(table).empty())
+    if (room.tables.size() > (what == 1 ? fewest : most) && sessionsAt(table).empty())
         close(table);
     else
         seatBots(table, std::clamp(static_cast<int>(table.places.size()) - table.seated() + (what % 2 ? 1 : -1), 0,
@@ -575,7 +580,7 @@ void Lobby::answers() {
     onRoom("/lobby/table_quick", "table", [this, admits, join](Call& call, Room& room, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const auto& bets = room.rules.bets;
-        const int least = *std::min_element(bets.begin(), bets.end());
+        const int least = lowestBet(room);
         // A player who names no price, or one that they can't pay any more, wants to play for a while.
         int price = asked.child("conditions").attribute("chpr").as_int();
         if (std::int64_t{price} * room.rules.chips > person.balance) price = 0;

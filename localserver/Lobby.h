@@ -21,6 +21,7 @@ struct Table {
     std::string options;  // "timebet=30:roundtime=60"
     int turnTime = 30;
     bool played = false;                 // a real player is here: the game says when made-up people come and go
+    bool begun = false;                  // somebody has played a round here; before, a player's new table stays empty
     std::set<int> playing;               // players with chips in the round: they keep their seats until free()
     std::set<int> gone;                  // those of them who left meanwhile
     std::map<int, std::set<int>> hosts;  // made-up people who keep a seat free here, and for whom
@@ -70,7 +71,8 @@ public:
     void watch(Table& table, Person& person);  // gives up the person's seat or place in the queue
     /// Ends the round for all who played: the seats of those who left meanwhile become free.
     void free(Table& table);
-    /// Lets made-up people come or go between two rounds. They leave a seat free.
+    /// Lets made-up people come or go between two rounds. They leave a seat free. Nobody comes to a player's new table
+    /// before its first round, unless the player has invited them.
     void mingle(Table& table);
     /// Makes a made-up host wait for a player until release(), at a table of a game whose handle begins with `handle`.
     /// `bet` is the table's bet, in hundredths of a chip. With 0, or with one that the room lacks or the player can't

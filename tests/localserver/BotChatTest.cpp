@@ -77,7 +77,7 @@ struct BotChatTest : testing::Test {
     }
     /// Goes to the host's table, as "Play together" does, and sits down.
     bool joins(Guest& guest, const Person& host) {
-        return guest.join(host.handle, static_cast<int>(wire::number(host.table)), false, host.room) && guest.enter();
+        return guest.join(host.handle, static_cast<int>(wire::number(host.table))) && guest.enter();
     }
 
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / fmt::format("talk-{}", getpid());
@@ -136,6 +136,20 @@ TEST_F(BotChatTest, AHostKeepsASeatFreeForTenMinutes) {
     pass(10 * 60);
     anna = enter(*server, "anna");
     EXPECT_THAT(letters(*anna), testing::IsEmpty());
+}
+
+TEST_F(BotChatTest, HostsWaitInTheRoomsOfTheLobbyHoweverManyInvite) {
+    auto anna = enter(*server, "anna");
+    int waiting = 0;
+    for (const Person* host : hosts()) {
+        write(*anna, host->id);
+        const Table* table = tableOf(*host);
+        if (!table || !table->hosts.contains(host->id)) continue;
+        ++waiting;
+        EXPECT_EQ(table->room->id, 1);
+        EXPECT_LT(table->seated(), std::ssize(table->places));
+    }
+    EXPECT_EQ(waiting, std::ssize(hosts()));
 }
 
 TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {

@@ -20,11 +20,11 @@ public:
     Visitor& line() { return *line_; }
 
     /// From the room to the table, to play or to watch.
-    bool join(const std::string& handle, int number, bool watching = false, const std::string& room = "1") {
-        table = fmt::format("/{}/{}/{}/", handle, room, number);
-        return join_(fmt::format(R"(<table id="{}" room="{}" handle="{}" watch="{}"/>)", number, room, handle,
-                                 watching ? "yes" : ""),
-                     "/lobby/table_join");
+    bool join(const std::string& handle, int number, bool watching = false) {
+        table = fmt::format("/{}/1/{}/", handle, number);
+        return join_(
+            fmt::format(R"(<table id="{}" room="1" handle="{}" watch="{}"/>)", number, handle, watching ? "yes" : ""),
+            "/lobby/table_join");
     }
     bool create(const std::string& handle) {
         if (!join_(fmt::format(R"(<table room="1" handle="{}"/>)", handle), "/lobby/table_create")) return false;

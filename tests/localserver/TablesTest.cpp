@@ -69,6 +69,23 @@ TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
     EXPECT_FALSE(server.service<Lobby>().table(abandoned));
 }
 
+TEST_F(TablesTest, StrangersJoinANewTableAfterItsFirstRound) {
+    server.control("still off");
+    Guest anna(server, "anna");
+    ASSERT_TRUE(anna.create("blackjack_sixdeck") && anna.enter(1, R"(<convention chpr="1000" timebet="30"/>)"));
+    const auto pass = [this](int seconds) {
+        for (; seconds; --seconds) {
+            time += 1000;
+            server.poll();
+        }
+    };
+    pass(50);
+    EXPECT_EQ(anna.place().seated(), 1);
+    EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="2")"), 0);
+    pass(100);
+    EXPECT_GT(anna.place().seated(), 1);
+}
+
 // At every step to a seat, and at a bet, the connection breaks before the request arrives or before its answer does.
 TEST_F(TablesTest, KeepsTheSeatAfterALostConnection) {
     const std::string rules = R"(<convention chpr="1000" observe="1" timebet="30" roundtime="30"/>)";

@@ -263,7 +263,7 @@ void OwnProfile::onTakeTouch() {
     auto* sheet = ZQVModalManager::Button2PickerShow([this] { take(); }, [this] { upload(); });
     if (!sheet) return;
     sheet->setButton1Label(localizable("profile.profile_album_take"));
-    sheet->setButton2Label(localizable("profile.profile_album_add"));
+    sheet->setButton2Label(localizable("profile.profile_face"));
 }
 
 void OwnProfile::take() {

@@ -10,7 +10,7 @@ namespace localserver {
 struct Regular {
     int id = 0;
     std::int64_t registered = 0;  // seconds since 1970
-    int away = 0;                 // days since the last visit
+    int away = 0;                 // days since the last visit, rounded up
     int evenings = 0;             // evenings to which this person brings others along
     std::int64_t balance = 0;     // hundredths of a chip
 };

@@ -245,7 +245,7 @@ void People::pay(Person& person, std::int64_t hundredths) {
 
 bool GameDay::isLike(const GameDay& other) const {
     const auto date = [](const GameDay& day) { return std::string_view(day.last).substr(0, day.last.find(' ')); };
-    return game == other.game && date(*this) == date(other) &&
+    return game == other.game && table == other.table && date(*this) == date(other) &&
            std::equal(players.begin(), players.end(), other.players.begin(), other.players.end(),
                       [](const auto& a, const auto& b) { return a.first == b.first; });
 }
@@ -270,7 +270,7 @@ void People::count(Person& person, const GameDay& played) {
     auto day = std::find_if(days.begin(), days.end(),
                             [&played](const GameDay& one) { return one.rounds && one.isLike(played); });
     if (day == days.end()) {
-        days.insert(days.begin(), {played.game, played.last, before, before, {}});
+        days.insert(days.begin(), {played.game, played.last, before, before, {}, 0, played.table});
         if (days.size() > remembered) days.pop_back();
     } else {
         std::rotate(days.begin(), day, std::next(day));
@@ -290,8 +290,8 @@ void People::count(Person& person, const GameDay& played) {
     }
 }
 
-void People::played(const std::string& handle, const std::map<int, Outcome>& round) {
-    GameDay now{playedGames().at(handle), server.dateTime(), 0, 0, {}, 1};
+void People::played(const std::string& handle, const std::map<int, Outcome>& round, int table) {
+    GameDay now{playedGames().at(handle), server.dateTime(), 0, 0, {}, 1, table};
     for (const auto& [id, outcome] : round)
         if (outcome.bet || outcome.win) now.players[id].add(outcome);  // the others only sat there
     for (const auto& [id, own] : now.players) {
@@ -312,6 +312,7 @@ void People::tellRecord(Session& session, const std::string& game, const std::st
 }
 
 void People::makeUp() {
+    constexpr int fullDay = 24 * 60 * 60;
     const std::int64_t now = server.dateOf(server.now()) / 1000;
     std::vector<Regular> regulars;
     for (int i = 0; i < howMany; ++i) {
@@ -355,12 +356,12 @@ void People::makeUp() {
         // The number keeps two rich people from owning the same.
         person.balance = static_cast<std::int64_t>(std::pow(10, (server.draw(40, 85) + person.id % 100 / 100.0) / 10));
         const int age = server.draw(30, 3000);
-        const std::int64_t registered = std::min(houseOpened, now) - std::int64_t{age} * 24 * 60 * 60;
-        int away = server.draw(0, std::min(age, 40));
+        const std::int64_t registered = std::min(houseOpened, now) - std::int64_t{age} * fullDay;
+        int away = server.draw(1, std::min(age, 40));
         person.present = server.draw(0, 2) > 0;
         if (person.present) away = 0;
         person.registered = dateTime(registered);
-        person.lastSeen = server.dateTime(away);
+        person.lastSeen = dateTime(now - away * fullDay + (away ? server.draw(0, fullDay - 1) : 0));
         regulars.push_back({person.id, registered, away, evenings, person.balance});
         person.name = given;
         person.address = russian ? person.city->russian : person.city->english;
@@ -409,12 +410,18 @@ void People::giveThings(Person& person) {
         item.note = translated(server.drawOf(notes), russian);
         return item;
     };
+    constexpr int forAYear = 15;  // a medal
+    const std::string anniversary =
+        std::to_string(wire::number(person.registered.substr(0, 4)) + 1) + person.registered.substr(4);
     for (int i = person.days.empty() ? 0 : server.draw(1, 6); i > 0; --i) {
-        Keepsake& award = person.awards.emplace_back(keepsake(true));
+        Keepsake award = keepsake(true);
         if (!isFor(award.kind, award.game)) award.kind = 13 + award.kind % 7;
+        const bool isEarly = award.kind == forAYear && award.since < anniversary;
+        if (isEarly || std::ranges::count(person.awards, award.kind, &Keepsake::kind)) continue;
         award.from = house;
         award.till = server.dateTime(-centuryOfDays);
         award.note = {};  // clients say what it is for
+        person.awards.push_back(std::move(award));
     }
     for (int i = person.days.empty() ? 0 : server.draw(1, 8); i > 0; --i) person.gifts.push_back(keepsake(false));
     for (int i = server.draw(1, 4); i > 0; --i) {
@@ -604,8 +611,7 @@ void People::loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& wi
         for (const auto& [id, tally] : day.players) {
             if (!isBot(id) || !day.rounds) continue;
             auto& days = withMadeUp[id];
-            if (std::none_of(days.begin(), days.end(), [&day](const GameDay& one) { return one.isLike(day); }))
-                days.push_back(day);
+            if (!std::ranges::count(days, day.last, &GameDay::last)) days.push_back(day);
         }
     }
 }

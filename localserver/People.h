@@ -53,15 +53,16 @@ struct Tally : Outcome {
     double won() const { return wins + draws / 2.0; }
 };
 
-/// A player's rounds of one game with the same people on one day.
+/// A player's rounds at one table with the same people on one day.
 struct GameDay {
     int game = 0;
     std::string last;                      // when the last round ended; in older files the first one
     double rateBefore = 0, rateAfter = 0;  // of the player in whose list it stands
     std::map<int, Tally> players;
     int rounds = 0;  // 0 in older files, where it is a whole day with everybody
+    int table = 0;   // 0 for what was played before the server's start: table numbers begin anew
 
-    /// Whether both are of the same game, day and people.
+    /// Whether both are of the same game, table, day and people.
     bool isLike(const GameDay& other) const;
 };
 
@@ -163,7 +164,7 @@ public:
     /// Adds hundredths of a chip to a player's balance, and notifies the player.
     void pay(Person& person, std::int64_t hundredths);
     /// Counts a finished round for the players' records, levels and history, and notifies them.
-    void played(const std::string& handle, const std::map<int, Outcome>& round);
+    void played(const std::string& handle, const std::map<int, Outcome>& round, int table = 0);
 
     void began(Session& session) override { seen(session); }
     void lost(Session& session) override { seen(session); }

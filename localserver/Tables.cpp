@@ -133,7 +133,7 @@ void TableGame::played(const Table& table, Outcomes round) {
         outcome.bet *= table.price();
         outcome.win *= table.price();
     }
-    people_.played(table.room->handle, round);
+    people_.played(table.room->handle, round, table.id);
 }
 
 int TableGame::tableOf(const Session& session) {

@@ -517,6 +517,18 @@ TEST_F(StateTest, RoundsAreCounted) {
     EXPECT_TRUE(same.players.contains(user)) << "made-up people have played it, too";
     EXPECT_EQ(same.rounds, 2);
     EXPECT_EQ(same.players.at(1005).wins, 1);
+
+    const std::size_t rows = anna.person().days.size();
+    const auto rowsAfter = [&](int table) {
+        auto& people = server->service<People>();
+        people.played("roulette_europe", {{user, {100, 0}}, {1005, {100, 0}}}, table);
+        return people.find(user)->days.size() - rows;
+    };
+    EXPECT_EQ(rowsAfter(1001), 1u);
+    EXPECT_EQ(rowsAfter(1002), 2u);
+    EXPECT_EQ(rowsAfter(1001), 2u);
+    start();
+    EXPECT_EQ(rowsAfter(1001), 3u) << "another table under the same number";
 }
 
 TEST_F(StateTest, AnAwardThatWasThrownAwayStaysAway) {

@@ -108,6 +108,7 @@ TEST_F(Room, FollowsItsTables) {
 
 TEST_F(Room, KnowsWhatTheServerKnowsAfterALivelyWhile) {
     enter();
+    for (int id = 31; id < 39; ++id) say(fmt::format("table_set {}", id));  // more than are in view
     room->onSuitableTouch();
     say("still off");
     house.run(20);

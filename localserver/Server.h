@@ -35,7 +35,7 @@ struct Options {
     std::string match3Key = "40718263";     // scrambles what a match-3 game sends; clients know the same 8 digits
     std::function<std::int64_t()> clock;    // returns the time in milliseconds; the machine's clock if left out
     bool greets = false;                    // the made-up people talk to players
-    int firstChips = 9000;                  // a new player's balance, in chips
+    int firstChips = 5000;                  // a new player's balance, in chips
 };
 
 /// A player who logged on. It outlives its socket, so that a client can come back to it.

@@ -18,7 +18,7 @@ constexpr const char* usage =
   --port N            the port, any free one if left out; the address is printed
   --control           commands may come as POST "/control" ("help" lists them)
   --seed N            people, tables, cards and dice come out the same for the same number; without it cards and dice
-                      are new each time
+                      are new each time, unless there is a --clock
   --state FILE        keeps the players between two runs
   --certificate FILE  writes the certificate that clients must trust
   --assets DIR        the bundles to serve
@@ -68,7 +68,12 @@ int main(int count, char** arguments) {
             return name == "--help" ? 0 : 2;
         }
     }
-    options.greets = !options.clock;  // with --clock, the steps of a script order everything that players hear
+    if (options.clock) {
+        options.gameSeed = options.seed;  // the steps of a script expect the same cards each time, as in tests
+    } else {
+        options.greets = true;
+        options.firstChips = 9000;  // enough for an evening
+    }
     std::signal(SIGINT, [](int) { running = 0; });
     std::signal(SIGTERM, [](int) { running = 0; });
     std::signal(SIGPIPE, SIG_IGN);  // the server goes on when nobody reads its output any more

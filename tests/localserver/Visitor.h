@@ -60,7 +60,6 @@ struct Visit : testing::Test {
     static localserver::Options options() {
         localserver::Options options;
         options.control = true;
-        options.firstChips = 5000;
         options.clock = [] { return time; };
         return options;
     }

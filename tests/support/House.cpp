@@ -72,7 +72,6 @@ localserver::Server& House::server() {
     if (!server_) {
         localserver::Options options;
         options.control = true;
-        options.firstChips = 5000;
         options.certificate = (data_ / "certificate.pem").string();
         options.assets = (data_.parent_path().parent_path() / "bundles").string();
         options.clock = [] {

@@ -163,3 +163,26 @@ TEST(Folders, SpellWhatTheySendAndReceiveAlike) {
     written.merge(wordsOf(puts, R"re([,(]\s*"([\w.]+)",)re"));
     compare("localserver/", wordsOf(server, "\\b(?:attribute|child|children|parameter)" + name), written, client);
 }
+
+/// A key without a text shows nothing. Another test checks the keys in templates.
+TEST(Folders, HaveATextForEachKeyInTheCode) {
+    std::string texts, code;
+    for (const char* folder : {"resources", "match3", "slots", "games", "game", "social", "tops", "bank"})
+        for (const auto& file : fs::recursive_directory_iterator(house / folder))
+            if (file.path().parent_path().filename() == "texts") texts += '\n' + read(file);
+    for (const fs::path& file : Rules().files()) code += read(file);
+    const auto keys = all(
+        code,
+        R"re(\b(?:localizable|ZQLocalizator::text|filledText|ask|tip|showNotice|showError)\(\s*"(\w+\.[\w.]+)"[,)])re");
+    EXPECT_GE(keys.size(), 250u);
+    for (const std::string& key : keys) EXPECT_TRUE(texts.find('\n' + key + " = ") != std::string::npos) << key;
+}
+
+TEST(Folders, UseNoPackageWithoutItsLicence) {
+    const std::string packages = read(house / "packages.txt");
+    const std::size_t from = packages.find("# Libraries"), to = packages.find("# For ./test --checked");
+    ASSERT_LT(from, to);
+    const auto used = all(packages.substr(from, to - from), "\n([a-z][^\n]+)");
+    EXPECT_THAT(all(read(house / "docs/licences.md"), "`([a-z0-9.+-]+-[a-z0-9.+-]+|libegl1)`"),
+                testing::UnorderedElementsAreArray(used));
+}

@@ -87,7 +87,9 @@ function(house_tests folder)
         add_dependencies(tests resources bundles)
     endif()
     include(GoogleTest)
-    gtest_discover_tests(tests NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 PROPERTIES TIMEOUT 600)
+    # On a Russian system the client would speak Russian, and most tests expect English.
+    gtest_discover_tests(tests NO_PRETTY_VALUES DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
+        PROPERTIES TIMEOUT 600 ENVIRONMENT LC_ALL=C.UTF-8)
 endfunction()
 
 # A program for each file: NAME [-max_total_time=SECONDS] [FOLDER OF EXAMPLES]

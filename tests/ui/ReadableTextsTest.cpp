@@ -37,10 +37,11 @@ struct ReadableTexts : Player, testing::WithParamInterface<std::tuple<DeviceInfo
     }
     /// What is wrong with a text; empty if it can be read.
     static std::string fault(const engine::Text& text) {
-        constexpr float smallest = 20;  // units
+        constexpr float smallest = 20;  // units; texts that can be cut, such as names, have a limit of their own
         engine::TextLayout set(text.text(), *engine::textStyle(text.style()), text.tags);
         set.fit(text.transform().size(), text.overflow);
-        if (set.size < smallest) return fmt::format("is only {:.0f} units high", set.size);
+        if (text.overflow != engine::Text::Overflow::Cut && set.size < smallest)
+            return fmt::format("is only {:.0f} units high", set.size);
         for (std::size_t i = 1; i < set.lines.size(); ++i) {
             const std::size_t first = set.lines[i].first;
             const auto letter = [&](std::size_t at) { return std::iswalnum(set.characters[at].code) != 0; };

@@ -133,7 +133,7 @@ void Contacts::deliver(Text& text, int user, bool late) {
         put(contact, "guid", text.guid, "userFrom", text.from, "userTo", text.to, "message", text.message, "context",
             text.context);
         if (late) put(contact, "message_date", text.date);
-        put(contact, "message_new", text.to == user && !text.answered ? 1 : 0);
+        put(contact, "message_new", text.to == user && !text.old ? 1 : 0);
     });
 }
 
@@ -154,16 +154,17 @@ void Contacts::write(int from, int to, const std::string& message, const std::st
         if (people_.find(user)->isBot || user == People::house) continue;
         if (user == from)  // an answer means that the letters before it were read
             for (Text& text : texts_[user])
-                if (text.from == to) text.answered = true;
+                if (text.from == to) text.old = true;
         Text& text = add(user, {from, to, message, context, server.dateTime(), guid()});
         if (!listeners(user).empty()) deliver(text, user, false);
     }
 }
 
 void Contacts::began(Session& session) {
-    auto& texts = texts_[session.user];
-    std::erase_if(texts, [this](const Text& text) { return text.till && text.till <= server.now() && !text.answered; });
-    for (Text& text : texts) text.told = 0;
+    for (Text& text : texts_[session.user]) {
+        text.told = 0;
+        if (text.till && text.till <= server.now()) text.old = true;
+    }
 }
 
 /// Letters since the last ping that the client has answered may not have arrived, and are sent again. Clients know them
@@ -300,7 +301,7 @@ void Contacts::save(pugi::xml_node state) const {
             if (people_.isGuest(text.from) || people_.isGuest(text.to)) continue;
             pugi::xml_node letter = state.append_child("letter");
             put(letter, "of", owner, "from", text.from, "to", text.to, "text", text.message, "context", text.context,
-                "date", text.date, "guid", text.guid, "answered", text.answered);
+                "date", text.date, "guid", text.guid, "answered", text.old);
             if (text.till) put(letter, "till", server.dateOf(text.till));
         }
 }

@@ -16,7 +16,7 @@ public:
     /// none.
     void award(Person& person, int kind, int game, const std::string& note, int prize, const std::string& letter);
     /// A made-up person or the club writes to a player. `till` is the moment until which the letter is true, 0 if it
-    /// stays so. A letter that isn't true any more and was never answered is gone at the player's next visit.
+    /// stays so. At the player's next logon after it, the letter is no longer new.
     void answer(int from, int to, const std::string& text, std::int64_t till = 0);
     /// Whether `from` is among the player's contacts, and the player gets letters at once.
     bool hears(int player, int from) { return !listeners(player).empty() && find(player, from); }
@@ -39,7 +39,7 @@ private:
     struct Text {
         int from, to;
         std::string message, context, date, guid;  // the first two escaped, as they came
-        bool answered = false;                     // shown as new until then: clients don't say what was read
+        bool old = false;                          // answered, or no longer true: clients don't say what was read
         std::int64_t told = 0;                     // when it was sent in this visit, 0 if it wasn't
         std::int64_t till = 0;                     // the moment until which it is true, 0 for ever
         bool isWith(int other) const { return from == other || to == other; }

@@ -121,10 +121,13 @@ TEST_F(BotChatTest, AHostKeepsASeatFreeForTenMinutes) {
     start();
     host = server->service<People>().find(id);
     anna = enter(*server, "anna");
-    auto known = anna->pushed("/contact/message").child("contact");
-    while (known && known.attribute("userFrom").as_int() != id)
-        known = anna->pushed("/contact/message").child("contact");
-    EXPECT_STREQ(known.attribute("message_new").value(), "1") << "she may not have read it";
+    const auto isNew = [&] {
+        pugi::xml_node letter;
+        do letter = anna->pushed("/contact/message").child("contact");
+        while (letter && letter.attribute("userFrom").as_int() != id);
+        return std::string(letter.attribute("message_new").value());
+    };
+    EXPECT_EQ(isNew(), "1") << "she may not have read it";
     pass(5 * 60);
     EXPECT_EQ(host->handle, game);
     EXPECT_TRUE(joins(*anna, *host));
@@ -132,10 +135,9 @@ TEST_F(BotChatTest, AHostKeepsASeatFreeForTenMinutes) {
     EXPECT_EQ(anna->pushed("/chat/room_message").child("message").attribute("user_from_id").as_int(), id)
         << "he is glad that she came";
 
-    // An invitation to an old table is no longer delivered.
     pass(10 * 60);
     anna = enter(*server, "anna");
-    EXPECT_THAT(letters(*anna), testing::IsEmpty());
+    EXPECT_EQ(isNew(), "0") << "the invitation is over, but stays in the talk";
 }
 
 TEST_F(BotChatTest, HostsWaitInTheRoomsOfTheLobbyHoweverManyInvite) {

@@ -338,9 +338,9 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     EXPECT_THAT(letters(), testing::IsEmpty()) << "they played too few rounds";
     time += 13 * 60'000;
     anna = std::make_unique<Guest>(house, "anna");
-    const auto both = letters();
-    ASSERT_EQ(both.size(), 2u) << "the invitation isn't true any more";
-    EXPECT_THAT(both[1], testing::StartsWith("Place 24 of 24. Roulette, “Best rate”:\n1. "));
+    const auto all = letters();
+    ASSERT_EQ(all.size(), 3u) << "the invitation stays, too";
+    EXPECT_THAT(all[2], testing::StartsWith("Place 24 of 24. Roulette, “Best rate”:\n1. "));
 
     // Both tournaments of a game end together, with one letter.
     for (int games = 5; games; --games)

@@ -542,11 +542,14 @@ void Server::openState() {
         return;
     }
     pugi::xml_document document;
-    if (document.load_file(file.c_str())) {
+    if (document.load_file(file.c_str()) && document.child("state")) {
         for (Service* service : order_) service->load(document.child("state"));
     } else if (fs::exists(file, none)) {
-        fs::rename(file, options_.state + ".unreadable", none);
-        reportProtocolError(0, "the players could not be read; their file is now " + options_.state + ".unreadable");
+        std::string copy = options_.state + ".unreadable";
+        for (int number = 2; fs::exists(copy, none); ++number)
+            copy = fmt::format("{}.unreadable-{}", options_.state, number);
+        fs::rename(file, copy, none);
+        reportProtocolError(0, "the players could not be read; their file is now " + copy);
     }
 }
 

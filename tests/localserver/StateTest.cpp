@@ -788,9 +788,12 @@ TEST_F(StateTest, TwoServersAndABrokenFileLoseNoPlayer) {
     start();
     EXPECT_TRUE(server->service<People>().having(&Person::login, "anna"));
 
-    server.reset();
-    std::ofstream(options.state) << "<state><player";
-    start();
-    EXPECT_THAT(server->protocolErrors(), testing::ElementsAre(testing::HasSubstr("could not be read")));
-    EXPECT_TRUE(std::filesystem::exists(options.state + ".unreadable"));
+    for (const char* damaged : {"<state><player", "<stat/>"}) {
+        server.reset();
+        std::ofstream(options.state) << damaged;
+        start();
+        EXPECT_THAT(server->protocolErrors(), testing::ElementsAre(testing::HasSubstr("could not be read")));
+    }
+    EXPECT_EQ(std::filesystem::file_size(options.state + ".unreadable"), 14u) << "the first may hold all accounts";
+    EXPECT_EQ(std::filesystem::file_size(options.state + ".unreadable-2"), 7u);
 }

@@ -55,6 +55,7 @@ public:
         errorUserDrop = 11013,
         errorUserTimeout = 11014,
         errorUserPhotoUpload = 11015,
+        errorUserNick = 11016,
         errorBankgetList = 12001,
         errorBankgetListOffline = 12002,
         errorTargetShowFailed = 13001,

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 #include <cstdio>
 
+#include "localserver/Names.h"
 #include "localserver/Password.h"
 #include "localserver/People.h"
 
@@ -91,10 +92,17 @@ public:
     }
 
 private:
-    enum Refusal { refused = 1001, wrongPassword = 1002, blocked = 1003 };
+    enum Refusal { refused = 1001, wrongPassword = 1002, blocked = 1003, clubsName = 11016 };
 
     static std::string text(pugi::xml_node node, const char* name) {
         return wire::unescape(node.attribute(name).value());
+    }
+
+    /// Returns the name that the player wants. Refuses the request if it could be taken for the club's.
+    static std::string chosenNick(Call& call) {
+        const std::string nick = names::inOneLine(text(call.data.child("user"), "nick"));
+        if (names::isClubs(nick)) call.error = clubsName;
+        return nick;
     }
 
     Person* player(const Call& call) { return call.session ? people_.find(call.session->user) : nullptr; }
@@ -118,10 +126,12 @@ private:
             call.error = wrongPassword;
             return;
         }
+        const std::string nick = chosenNick(call);
+        if (call.error) return;
         Person& person = people_.add(login);
         People::setPassword(person, text(user, "password"));
         // The nick isn't taken from the login, which may be a private address.
-        person.nick = text(user, "nick").empty() ? fmt::format("player{}", person.id) : text(user, "nick");
+        person.nick = nick.empty() ? fmt::format("player{}", person.id) : nick;
         welcome(person, call);
     }
 
@@ -305,6 +315,8 @@ private:
             call.error = refused;
             return;
         }
+        const std::string nick = chosenNick(call);
+        if (call.error) return;
         person->login = text(user, "login");
         People::closeToDevices(*person);
         const std::string password = text(user, "password");
@@ -312,7 +324,7 @@ private:
             People::setPassword(*person, password);
             letters_.erase(person->id);
         }
-        person->nick = text(user, "nick");
+        person->nick = nick;
         person->gender = user.attribute("gender").as_int();
         person->birthday = user.attribute("birthday").value();
         person->language = user.attribute("language").as_int();

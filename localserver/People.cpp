@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "localserver/Hosted.h"
+#include "localserver/Names.h"
 #include "localserver/Password.h"
 #include "localserver/Past.h"
 #include "localserver/Picture.h"
@@ -563,6 +564,9 @@ void People::load(pugi::xml_node state) {
             else
                 value = static_cast<Value>(kept.as_llong());
         });
+        // In older files names may have line breaks, or be the club's.
+        person.nick = names::inOneLine(person.nick);
+        if (names::isClubs(person.nick)) person.nick = fmt::format("player{}", id);
         chooseCity(person);
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
         closeToDevices(person);  // in older files all accounts have devices

@@ -245,14 +245,15 @@ void OwnProfile::waitForSaving() {
     if (ProfileSaver::one().isBusy() && !nickInput->editing() && !passwordInput->editing()) m_saving.begin(nullptr);
 }
 
-/// Refused values stay in the form, to be saved again.
+/// Refused values stay in the form, to be saved again, but for a name that nobody may have.
 void OwnProfile::onSaved(ZQEvent& e) {
     if (!ProfileSaver::one().isBusy()) m_saving.end();
     if (e.isError()) {
         cancelCalls();  // a player about to leave may want to try again
         const auto account = this->account();
         for (const auto& [name, value] : ProfileSaver::one().done())
-            if (filled_[name] == value) filled_[name] = account.at(name);
+            if (filled_[name] == value && !(name == "nick" && e.m_error == ZQError::errorUserNick))
+                filled_[name] = account.at(name);
     }
     fill();
 }

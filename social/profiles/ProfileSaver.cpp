@@ -51,7 +51,8 @@ void ProfileSaver::end(std::int64_t error) {
     changes_.pop_front();
     const bool more = isBusy();
     eventSend(eventDone, {}, error);
-    if (error) reportError(ZQError::errorUserProfileSave);
+    // Only the name's refusal has a reason that the player can do something about.
+    if (error) reportError(error == ZQError::errorUserNick ? error : std::int64_t{ZQError::errorUserProfileSave});
     if (more) send();
 }
 

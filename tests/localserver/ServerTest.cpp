@@ -73,6 +73,7 @@ TEST_F(ServerTest, RefusesAndRemembersPlayers) {
     } cases[] = {
         {"/session/user/register", R"(<user login="anna" password="x"/>)", 1001},
         {"/session/user/register", R"(<user login="ab" password="x"/>)", 1002},
+        {"/session/user/register", R"(<user login="boris" password="x" nick="The%20club"/>)", 11016},
         {"/session/user/logon", fmt::format(fmt::runtime(logon), "wrong"), 1002},
         {"/session/user/logon", R"(<user secret="nobody" action="logon_external"/>)", 1001},
         {"/session/user/wake", R"(<session hsh="x" sid="y" key="z"/><user id="1"/>)", 1},

@@ -138,6 +138,10 @@ TEST_F(StateTest, PlayersAndTheirThingsStay) {
     ASSERT_TRUE(person.gifts.size() == 1 && person.photos.size() == 1);
     EXPECT_TRUE(person.gifts[0].kind == 7 && person.gifts[0].from == 1001 && person.gifts[0].note == "luck");
     EXPECT_THAT(Visitor(*server).http("GET", "/userpic/" + person.photos[0].file), testing::EndsWith("PNG picture"));
+
+    server->control(fmt::format("nick {} The club", boris.user));  // as in older files
+    start();
+    EXPECT_EQ(server->service<People>().find(boris.user)->nick, fmt::format("player{}", boris.user));
 }
 
 TEST_F(StateTest, TheServersOwnPasswordOpensAnAccountToo) {
@@ -158,11 +162,12 @@ TEST_F(StateTest, TheServersOwnPasswordOpensAnAccountToo) {
         anna.openSocket();
         ASSERT_TRUE(anna.enroll("anna"));
         anna.ask("cmd_ctp", "/session/user/profile/common/save",
-                 fmt::format(R"(<user login="anna" nick="Anna" password="{}"/>)", password));
+                 fmt::format(R"(<user login="anna" nick="Anna%0AM." password="{}"/>)", password));
     }
     for (const std::string& password : {own, std::string("secret")})
         EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", password)).first, 0);
     EXPECT_EQ(ask("/session/user/logon", fmt::format(fmt::runtime(logon), "anna", "fresh")).first, user);
+    EXPECT_EQ(server->service<People>().find(user)->nick, "Anna M.") << "names have one line";
 }
 
 TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {

@@ -444,6 +444,13 @@ TEST_F(Profiles, ARefusedEditStaysInTheForm) {
     EXPECT_EQ(me().nick, "Anna");
     EXPECT_EQ(house.steps("tap saveButton\nexpect Head/Nick \"Bella\""), "");
     EXPECT_EQ(me().nick, "Bella");
+
+    // A name that nobody may have goes, and takes nothing else along.
+    ASSERT_EQ(house.steps("type NickField/nickInput \"The club\"\ntype passwordInput \"tulip77\"\ntap saveButton\n"
+                          "wait ZQSError\nexpect ZQSError \"belongs to the club\"\nready closeButton\n"
+                          "tap closeButton\ngone ZQSError\nexpect nickInput \"Bella\"\ntap saveButton\ngone ZQVWait"),
+              "");
+    EXPECT_TRUE(house.until([this] { return localserver::People::isPassword(me(), "tulip77"); }));
 }
 
 /// On a phone the back key only closes the keyboard. A press on X right after typing closes the profile.

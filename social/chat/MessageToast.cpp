@@ -46,6 +46,12 @@ static const ZQ::Models::Keepsake* keepsakeOf(const ZQContactMessage& message) {
     return message.m_gift ? message.m_gift->entry() : nullptr;
 }
 
+/// The words before a letter's text, "Anna: ". Empty for other messages.
+static std::string openingOf(const ZQContactMessage& message) {
+    const bool isLetter = !message.m_award && !message.m_gift && message.m_type != ZQContactMessage::typeOvertaken;
+    return isLetter ? message.m_sender->m_nick() + ": " : "";
+}
+
 /// The words to show. Except for an award, they are empty while the sender's name isn't known.
 static std::string wordsOf(const ZQContactMessage& message) {
     const auto* given = keepsakeOf(message);
@@ -55,7 +61,7 @@ static std::string wordsOf(const ZQContactMessage& message) {
     if (message.m_type == ZQContactMessage::typeOvertaken)
         return filledText("contact.newsOvertaken", {{"#name#", name}, {"#tournament#", message.m_text}});
     return message.m_gift ? filledText("contact.newsGift", {{"#gift#", title}, {"#name#", name}})
-                          : name + ": " + message.m_text;
+                          : openingOf(message) + message.m_text;
 }
 
 void MessageToast::showMessage(const Message& message) {
@@ -216,7 +222,10 @@ void MessageToast::write() {
         std::min(room_.width - picture - 2 * beside, isPlaque || label.measure({}).x <= oneLine ? oneLine : twoLines);
     if (read_ >= all.size() || left_ > half_) read_ = 0;
     const bool goesOn = !hangs && left_ <= half_ && read_;
-    if (goesOn) all.erase(0, all.find_first_not_of(U' ', read_));
+    if (goesOn) {  // repeats the sender: else the text could go on as somebody else's letter
+        const std::size_t opening = engine::toCharacters(openingOf(*shown_)).size();
+        all.erase(opening, all.find_first_not_of(U' ', std::max(read_, opening)) - opening);
+    }
     const auto fits = [&](std::size_t length) {
         text.setText(engine::toUtf8(all.substr(0, length)) + (length < all.size() ? "…" : ""));
         return label.measure(room).y < (lines + 0.5f) * line;

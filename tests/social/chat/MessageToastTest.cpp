@@ -149,7 +149,8 @@ TEST_F(News, OfALongLetterComesInTwoParts) {
     const auto all = lines();
     ASSERT_EQ(all.size(), 2u);
     EXPECT_THAT(all[0], testing::AllOf(testing::StartsWith("Anna: The tournament"), testing::EndsWith("…")));
-    EXPECT_THAT(all[1], testing::EndsWith("gets 6 000 chips"));
+    EXPECT_THAT(all[1], testing::AllOf(testing::StartsWith("Anna: "), testing::EndsWith("gets 6 000 chips")))
+        << "nobody else seems to say it";
 }
 
 /// A medal would lie over the table's title, or over its chat's tabs.

@@ -130,11 +130,6 @@ function(house_resources)
         COMMAND /usr/bin/python3 tools/keepsakes.py ${keepsakes} localserver/keepsakes
         COMMAND ${CMAKE_COMMAND} -E touch ${keepsakes}/drawn
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Gifts and awards" VERBATIM)
-    # The sentences of the development server's made-up people.
-    set(talk ${CMAKE_BINARY_DIR}/talk.txt)
-    add_custom_command(OUTPUT ${talk} DEPENDS localserver/talk.txt
-        COMMAND ${CMAKE_COMMAND} -E copy localserver/talk.txt ${talk}
-        WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Small talk" VERBATIM)
     # Drawn by the code that also draws the faces of the development server's players.
     set(drawn ${CMAKE_BINARY_DIR}/drawn)
     add_executable(faces tools/faces.cpp localserver/Picture.cpp)
@@ -142,7 +137,7 @@ function(house_resources)
     add_custom_command(OUTPUT ${drawn}/done DEPENDS faces
         COMMAND faces ${drawn}/faces
         COMMAND ${CMAKE_COMMAND} -E touch ${drawn}/done COMMENT "Faces" VERBATIM)
-    add_custom_target(resources DEPENDS ${keepsakes}/drawn ${talk} ${drawn}/done
+    add_custom_target(resources DEPENDS ${keepsakes}/drawn ${drawn}/done
         COMMAND /usr/bin/python3 tools/resources.py ${CMAKE_BINARY_DIR}/resources resources ${ARGN} ${drawn}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} COMMENT "Resources" VERBATIM)
 endfunction()

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <limits>
+#include <sstream>
 
 #include "localserver/Contacts.h"
+
+extern "C" const char talkText[];  // localserver/talk.txt
 
 namespace localserver {
 
@@ -22,7 +25,7 @@ BotChat::BotChat(Server& server)
     : Service(server),
       people_(server.service<People>()),
       lobby_(server.service<Lobby>()),
-      talk_(server.options().resources + "/../talk.txt"),
+      talk_("talk.txt", std::istringstream(talkText)),
       dice_(server.options().gameSeed.value_or(server.options().seed)) {
     // Throws now if one is missing, and not in the middle of a talk.
     for (const char* name :

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <cctype>
-#include <fstream>
+#include <istream>
 #include <span>
 #include <stdexcept>
 
@@ -112,12 +112,10 @@ std::string wordOfSigns(std::string_view letter) {
 
 }  // namespace
 
-SmallTalk::SmallTalk(const std::string& file) {
-    std::ifstream lines(file);
+SmallTalk::SmallTalk(const std::string& file, std::istream&& lines) {
     std::string line;
     int number = 0;
     try {
-        if (!lines) refuse("can't be read");
         while (++number, std::getline(lines, line))
             if (!line.empty() && line[0] != '#') readLine(line);
         for (const char* name : {"opening", "question", "neutral", "comfort"}) topic(name);

@@ -1,4 +1,5 @@
 #pragma once
+#include <iosfwd>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -44,7 +45,7 @@ struct Remark {
 /// The topics of small talk, read from a file. A file with a mistake throws a std::runtime_error that names the line.
 class SmallTalk {
 public:
-    explicit SmallTalk(const std::string& file);
+    SmallTalk(const std::string& file, std::istream&& lines);
 
     Remark read(std::string_view text) const;
     /// Whether a letter has this word, in capitals or small letters.

@@ -213,7 +213,7 @@ TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
     const auto refusal = [&file](const std::string& text) -> std::string {
         std::ofstream(file) << text << "\n[opening]\n[question]\n[neutral]\n[comfort]\n";
         try {
-            const SmallTalk read(file);
+            const SmallTalk read(file, std::ifstream(file));
         } catch (const std::runtime_error& error) {
             return error.what();
         }
@@ -225,11 +225,9 @@ TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
                              "[hello]\n@ chess\nHi! | Привет!", "[hello]\nHi, {nick}! | Привет!",
                              "[hello]\nHi! | Привет!\nHey! | Привет!"})
         EXPECT_THAT(refusal(text), testing::HasSubstr("talk.txt:")) << text;
-    EXPECT_THROW(SmallTalk("nowhere.txt"), std::runtime_error);
 
-    std::filesystem::create_directory(options.resources = (folder / "resources").string());
-    refusal("[greeting]");
-    EXPECT_THROW(start(), std::runtime_error) << "most topics that the server needs are missing";
+    options.resources = folder.string();
+    EXPECT_NO_THROW(start()) << "the program has its sentences in itself";
 }
 
 TEST_F(BotChatTest, WhatPeopleSayOfThemselvesIsTrue) {

@@ -146,7 +146,8 @@ const std::vector<std::string>& ZQVSmileText::signs() {
 
 std::string ZQVSmileText::first(const std::string& text, std::size_t count) {
     const std::u32string cut = engine::toCharacters(utf16::first(text, count));
-    const std::vector<int> begins = withSmileys(text).begins;
+    std::vector<int> begins = withSmileys(text).begins;
+    begins.front() = 0;  // carriage returns, which aren't shown, may stand before the first shown character
     const auto end = std::upper_bound(begins.begin(), begins.end(), static_cast<int>(cut.size())) - 1;
     return engine::toUtf8(cut.substr(0, static_cast<std::size_t>(*end)));
 }

@@ -35,6 +35,7 @@ TEST_F(Smileys, StandBesideTheText) {
     for (const std::string& sign : ZQVSmileText::signs()) EXPECT_EQ(shown(sign), "#") << sign;
     shown("a:-)b");
     EXPECT_EQ(smiles->m_textField->characterPlaces().size(), 4u);
+    EXPECT_EQ(ZQVSmileText::first("\r\r\rabc", 2), "") << "nothing of it is seen";
 }
 
 }  // namespace

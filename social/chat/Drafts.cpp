@@ -71,7 +71,7 @@ void Drafts::forget(const std::string& conversation) {
 
 bool Drafts::Sent::is(const std::string& talk, const std::string& said) const {
     using namespace ZQ::Modules::Chat;
-    return conversation == talk && utf16::first(text, line::longest) == said;
+    return !refused && conversation == talk && utf16::first(text, line::longest) == said;
 }
 
 void Drafts::sent(const std::string& conversation, const std::string& text) {
@@ -131,7 +131,8 @@ void Drafts::onDisconnected(ZQEvent& e) {
     if (e.isError()) return;
     auto lost = std::exchange(sent_, {});
     std::erase_if(lost, [](const Sent& sent) { return sent.heard; });
-    for (const Sent& sent : lost) owed_.push_back({sent.conversation, sent.text, false, true});
+    for (const Sent& sent : lost)
+        if (!sent.refused) owed_.push_back({sent.conversation, sent.text, false, true});
     for (auto text = lost.rbegin(); text != lost.rend(); ++text) putBack(text->conversation, text->text);
 }
 
@@ -160,25 +161,36 @@ void Drafts::onSleep(ZQEvent&) {
     const auto* session = ZQApplication::app()->session();
     if (!session->isActive() || !session->isConnect() || session->isSilent()) return;
     for (const Sent& sent : std::exchange(sent_, {})) {
-        if (sent.heard) continue;
+        if (sent.refused) sent_.push_back(sent);  // comes back when the client wakes
+        if (sent.refused || sent.heard) continue;
         owed_.push_back(sent);
         ZQEventManager::manager()->eventSend(zqEvent(eventSaid, 0, this, sent.text, sent.conversation));
     }
 }
 
 /// The answered text isn't always the oldest: a connection that is being restored drops what is sent meanwhile. The
-/// server repeats a text before or after its answer, and never one that it refuses.
+/// server repeats a text before or after its answer, and never one that it refuses. A refused text comes back when
+/// those sent after it are answered, too: so they keep their order.
 void Drafts::answered(const std::string& conversation, const std::string& asked, bool ok) {
     const auto found = std::find_if(sent_.begin(), sent_.end(), [&](const Sent& sent) {
         return (ok || !sent.heard) && sent.is(conversation, asked);
     });
     if (found == sent_.end()) return;
-    const Sent sent = std::move(*found);
-    sent_.erase(found);
-    if (!ok)
-        putBack(conversation, sent.text);
-    else if (!sent.heard)
-        owed_.push_back(sent);
+    if (ok) {
+        if (!found->heard) owed_.push_back(*found);
+        sent_.erase(found);
+    } else {
+        found->refused = true;
+    }
+    std::string back;
+    for (auto sent = sent_.end(); sent != sent_.begin();) {
+        --sent;
+        if (sent->conversation != conversation || sent->heard) continue;
+        if (!sent->refused) break;
+        back = joined(sent->text, back);
+        sent = sent_.erase(sent);
+    }
+    if (!back.empty()) putBack(conversation, back);
 }
 
 /// Puts the text in front of what was written since. Once the session has ended, no event is sent: the views that would

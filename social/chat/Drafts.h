@@ -64,10 +64,11 @@ public:
 private:
     struct Sent {
         std::string conversation, text;
-        bool heard = false;  // the server has repeated it; only the answer is missing
-        bool back = false;   // it was never answered, and has come back to its writer
+        bool heard = false;    // the server has repeated it; only the answer is missing
+        bool back = false;     // it was never answered, and has come back to its writer
+        bool refused = false;  // it will come back when later texts are answered
 
-        /// Whether this is the text that the server repeats, which is cut to line::longest.
+        /// Whether this is the text that the server answers or repeats, which is cut to line::longest.
         bool is(const std::string& talk, const std::string& said) const;
     };
     static Sent roomText(const ZQEvent& e);

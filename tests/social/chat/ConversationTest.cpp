@@ -144,6 +144,16 @@ TEST_F(Talk, NoTextIsLostWithoutAWord) {
     chat->m_input->setText("five");
     EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "four five"; }));
 
+    // Two come back in their order, also if the second is lost with the connection.
+    for (const char* second : {"error 7", "silent"}) {
+        notify(fmt::format("error 7 path=/chat/room_message times=1; {} path=/chat/room_message times=1", second));
+        EXPECT_EQ(types(*chat, "five"), "");
+        EXPECT_EQ(types(*chat, "six"), "");
+        house.run(1);
+        if (second[0] == 's') notify("drop");
+        EXPECT_TRUE(house.until([&] { return chat->m_input->text() == "five six"; }, 30)) << chat->m_input->text();
+    }
+
     // A connection that is being restored drops what is sent meanwhile, and the next answer belongs to another text.
     chat->m_input->setText("");
     Drafts::all().sent(Drafts::conversation(session().id(), Drafts::room("1")), "six");

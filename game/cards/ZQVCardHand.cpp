@@ -60,26 +60,24 @@ void ZQVCardHand::restore() {
 }
 
 void ZQVCardHand::displayCards(float delay) {
-    later(delay, [this] { takeIn(); });
+    later(delay, [this, cards = m_cards] { takeIn(cards); });
 }
 
-void ZQVCardHand::takeIn() {
-    std::vector<ZQVCard*> cards;
+void ZQVCardHand::takeIn(const Views& come) {
     for (const auto& card : m_cards) {
-        if (!card || card->object().destroying()) continue;
-        cards.push_back(card);
+        if (!card || std::find(come.begin(), come.end(), card) == come.end()) continue;
         card->object().setParent(&object(), true);
         card->bringToFront();
         card->disclosed(!m_allowsUserInteraction);
         card->setInverted(false);  // cards in a column may be inverted
     }
-    if (!cards.empty()) placeCards(cards);
+    layAnew(false);
 }
 
 void ZQVCardHand::layAnew(bool atOnce) {
     std::vector<ZQVCard*> cards;
     for (const auto& card : m_cards)
-        if (card && card->object().parent() == &object()) cards.push_back(card);
+        if (card && !card->object().destroying() && card->object().parent() == &object()) cards.push_back(card);
     const bool before = std::exchange(m_immediate, atOnce || m_immediate);
     if (!cards.empty()) placeCards(cards);
     m_immediate = before;

@@ -14,6 +14,8 @@ public:
 
     void placeCard(ZQVCard* card, std::int32_t pos) override;
     void removeCard(ZQVCard* card) override;
+    /// After `delay` seconds, takes in the cards that the hand has now. Cards that are added later have a delay of
+    /// their own.
     void displayCards(float delay) override;
     /// Creates the missing views and lays all cards out.
     void restore() override;
@@ -33,7 +35,7 @@ protected:
     void settleIn(engine::Object& rectangle, ZQVGame& game, Place::ZQVGamePlace* player, const Model& model);
 
 private:
-    void takeIn();
+    void takeIn(const Views& come);
 };
 
 /// Base of rows and columns: cards one after the other in lanes, each a little over the one before.

@@ -159,6 +159,18 @@ TEST_F(Cards, ACardShowsItsFaceWhereItHasMovedOnTo) {
     EXPECT_FALSE(card->m_view->disclosed()) << "it was dealt with a delay";
 }
 
+TEST_F(Cards, EachCardComesAfterItsOwnDelay) {
+    const auto deck = ZQMCardDeck::deck(52, "5,6,7");
+    ZQVCardDeck::deck(deck, *table, "Field");
+    const auto dealt = hand(0);
+    auto* line = ZQVCardHandLine::hand(dealt, *table, rectangle("Hand"), nullptr, true);
+    for (const float delay : {0.2f, 0.4f, 0.6f}) deck->cardFirst()->move(deck, dealt, ZQMCard::atEnd, delay);
+    for (const std::size_t come : {0, 1, 2, 3}) {
+        EXPECT_EQ(line->object().children().size(), come);
+        house.run(come ? 0.2f : 0.3f);
+    }
+}
+
 TEST_F(Cards, ATapPlaysACardToTheFieldInItsSize) {
     const auto cards = hand(3);
     const auto field = ZQMCardField::field("");

@@ -383,8 +383,8 @@ void Blackjack::finish(Table& table) {
         outcomes[owner].win += hand.backOf(round.dealer) + hand.insuranceBack(round.dealer);
     });
     for (const auto& [owner, outcome] : outcomes) pay(table, owner, static_cast<int>(outcome.win));
-    played(table, outcomes);
     changed(table);
+    played(table, outcomes);
     later(table, lengthOfFinish(round), [this](Table& same) { startBets(same); });
 }
 

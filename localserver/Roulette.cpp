@@ -313,8 +313,8 @@ void Roulette::finish(Table& table) {
         outcomes[seat.owner].bet += stakesSum(seat.stakes);
         outcomes[seat.owner].win += seat.win;
     }
-    played(table, outcomes);
     changed(table);
+    played(table, outcomes);
     later(table, winsShow, [this](Table& same) { startBets(same); });
 }
 

@@ -1,11 +1,13 @@
 // Reads what the server sends about a table.
 #include "models/ZQMTable.h"
+#include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQData.h"
 #include "models/ZQMConvention.h"
 #include "models/ZQMPlace.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserStat.h"
+#include "session/ZQSession.h"
 
 namespace ZQ::Models {
 
@@ -30,10 +32,14 @@ void setRate(ZQMUser& user, std::int32_t gameId, double rate) {
     if (const auto stat = user.stat(gameId)) stat->m_rate = rate;
 }
 
-/// Reads the ratings. Not every message has them.
+/// Reads the ratings. Not every message has them. They must not tell how a round ends that the table still shows: later
+/// messages repeat them. A newcomer, whose rating isn't known yet, hasn't played that round.
 void readRates(ZQMUser& user, const ZQData& told, std::int32_t gameId) {
-    if (told.isAttr("rating_total")) user.m_rating(told.attrInt("rating_total"));
+    auto& session = *ZQApplication::app()->session();
+    if (session.isRoundCounted() && session.isRoundShown() && user.rate(gameId) > 0) return;
     if (told.isAttr("rating_game")) setRate(user, gameId, told.attrDouble("rating_game"));
+    // Announces a change of either: each round changes the total.
+    if (told.isAttr("rating_total")) user.m_rating(told.attrInt("rating_total"));
 }
 
 /// Whether the user's seats are child elements, not a list of numbers.

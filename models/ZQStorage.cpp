@@ -77,7 +77,10 @@ void ZQStorage::onStop() {
 void ZQStorage::onUpdate(std::int64_t now) {
     if (!m_create || m_destroy) return;
     if (isOpen()) {
-        for (const UserKind kind : {Short, Minimal, Common, Stat, GameStat, GamePersonal, History}) queryUsers(kind);
+        for (const UserKind kind : {Short, Minimal, Common}) queryUsers(kind);
+        // The answers would have a round that the player's records don't have yet.
+        if (!ZQApplication::app()->session()->isRoundCounted())
+            for (const UserKind kind : {Stat, GameStat, GamePersonal, History}) queryUsers(kind);
         queryEach(Location);
         queryUsers(Personal);
         queryUsers(PhotoList);

@@ -92,6 +92,7 @@ void ZQVToolBarLobby::engineEnabled() {
     eventSign("ZQ_EVENT_BALANCE_GAME_END", &ZQVToolBarLobby::onBalanceGameEnd);
     eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVToolBarLobby::onBalanceGame);
     eventSign(ZQSession::eventRatingUpdate, &ZQVToolBarLobby::onLevel);
+    eventSign(m_userMe->eventRating(), &ZQVToolBarLobby::onLevel);
     eventSign(ZQSession::eventStatusUpdate, &ZQVToolBarLobby::onStatus);
     eventSign(ZQSession::eventProfileSave, &ZQVToolBarLobby::onUpdateInfo);
     eventSign(ZQSession::eventProfileUpdate, &ZQVToolBarLobby::onUpdateInfo);

@@ -345,6 +345,7 @@ void ZQSession::onUpdate(std::int64_t now) {
     if (!release(m_srvRequestQuery, m_srvRequestReady, "server", now)) return;
     deliver(m_srvRequestReady, m_srvRequest);
     nextServerSend();
+    tellRounds();
     const std::int64_t silence = now - m_pingTime;
     if (!isActive() || silence <= m_pingTimeout) return;
     logMsg(fmt::format("timeout ping {}", silence));
@@ -521,6 +522,7 @@ void ZQSession::clear() {
     for (std::string* text : {&m_hsh, &m_sid, &m_key, &m_location, &m_regtime, &m_quick, &m_gcid}) text->clear();
     m_seq = m_user = m_level = m_levelNext = m_levelNextProgress = 0;
     m_guest = false;
+    rounds_.clear();
     clean();
     m_open = clearing_ = false;
 }

@@ -58,6 +58,7 @@ public:
     static constexpr const char* eventLocation = "/event/session/location";
 
     // The player's own account. eventBalanceRise has the session as data if the balance has grown, else nothing.
+    // eventRatingUpdate says that the player's records have a new round.
     static constexpr const char* eventBalanceLoad = "/event/session/balance/load";
     static constexpr const char* eventBalanceUpdate = "/event/session/balance/update";
     static constexpr const char* eventBalanceRise = "/event/session/balance/update2";
@@ -145,6 +146,11 @@ public:
     void clear();
     /// Drops every request and exchange under way.
     void clean();
+
+    /// Whether a table still shows a round of which the player's balance and records would tell the result.
+    bool isRoundShown();
+    /// Whether the server has counted such a round. Everything that shows results waits for eventRatingUpdate then.
+    bool isRoundCounted() const { return !rounds_.empty(); }
 
     std::int32_t id() const { return m_user; }
     const std::string& sid() const { return m_sid; }
@@ -401,6 +407,7 @@ private:
     void onStatusUpdate(ZQEvent& e);
     void takeStatus(std::int32_t status);
     void onRatingUpdate(ZQEvent& e);
+    void tellRounds();
     void onTopUpdate(ZQEvent& e);
     void onAvatarRefresh(ZQEvent& e);
     void onBan(ZQEvent& e);
@@ -442,6 +449,9 @@ private:
     ZQDataPtr m_locatorData;
     std::int64_t m_heardTime = 0;    // of the last message received
     std::int64_t m_balanceTime = 0;  // when the server last announced a new balance
+    /// The rounds that the server has counted while a table still shows one, and when the last of them came.
+    std::vector<ZQDataPtr> rounds_;
+    std::int64_t roundsTime_ = 0;
     std::int64_t m_pingTime = 0, m_sleepTime = 0, m_freezeTime = 0;
     std::int32_t m_seq = 0;
     std::shared_ptr<ZQSocketPack> m_socket;

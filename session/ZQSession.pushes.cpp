@@ -72,13 +72,29 @@ void ZQSession::takeStatus(std::int32_t status) {
 void ZQSession::onRatingUpdate(ZQEvent& e) {
     const auto* r = accept(e, "rating update notification");
     if (!r) return;
+    roundsTime_ = ZQCommon::now();
+    rounds_.push_back(r->cmd()->node("user"));
+    tellRounds();
+}
+
+bool ZQSession::isRoundShown() {
+    const auto answer = eventSend("ZQ_EVENT_ROUND_ASK");
+    return answer && answer->isError();
+}
+
+/// The server counts a round before its table has turned the last card, or before the ball has fallen. The player's
+/// records learn of it afterwards. A table that another scene covers may never show the round to its end.
+void ZQSession::tellRounds() {
+    constexpr std::int64_t longestShow = 20'000;
+    if (rounds_.empty() || (isRoundShown() && ZQCommon::now() - roundsTime_ < longestShow)) return;
     const auto me = ZQMUser::zqMe();
-    me->gamesExpire();
-    const auto user = r->cmd()->node("user");
-    const std::int32_t game = user ? user->attrInt("game_id") : 0;
-    if (const auto top = ZQMTop::zqTop(ZQConfig::handle(game))) top->m_last = 0;
-    if (const auto stat = me->stat(game)) stat->update(user);
-    eventSend(eventRatingUpdate, this);
+    for (const auto& user : std::exchange(rounds_, {})) {
+        me->gamesExpire();
+        const std::int32_t game = user ? user->attrInt("game_id") : 0;
+        if (const auto top = ZQMTop::zqTop(ZQConfig::handle(game))) top->m_last = 0;
+        if (const auto stat = me->stat(game)) stat->update(user);
+        eventSend(eventRatingUpdate, this);
+    }
 }
 
 void ZQSession::onTopUpdate(ZQEvent& e) {

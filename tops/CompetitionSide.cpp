@@ -14,6 +14,7 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
+#include "ui/Labels.h"
 
 using engine::setText;
 
@@ -26,6 +27,7 @@ static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide"
                                     .optional("Caption", &CompetitionSide::Caption)
                                     .inSomeTemplate("Game", &CompetitionSide::Game)
                                     .optional("Label", &CompetitionSide::Label)
+                                    .field("Nobody", &CompetitionSide::Nobody)
                                     .field("Rules", &CompetitionSide::Rules)
                                     .field("Timer", &CompetitionSide::Timer)
                                     .optional("TimerLabel", &CompetitionSide::TimerLabel)
@@ -40,6 +42,10 @@ static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide"
 static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
 /// The longest wait for the chart of the competition before this one, in milliseconds.
 static constexpr std::int64_t lastTimeout = 3'000;
+
+static bool isHeld() {
+    return ZQApplication::app()->session()->isRoundCounted();
+}
 
 /// "3/5" as two numbers, 0 where there is none.
 static std::pair<int, int> countsOf(const std::string& progress) {
@@ -147,7 +153,7 @@ void CompetitionSide::showLast() {
 void CompetitionSide::ended() {
     if (resultsAsked_) return;
     results_ = true;
-    if (!isHeld_) askResult();  // else tick() does
+    if (!isHeld()) askResult();  // else tick() does
 }
 
 void CompetitionSide::writeTime(const std::string& time, const std::string& label) {
@@ -191,7 +197,7 @@ void CompetitionSide::reload() {
     showTime();
     showRules();
     setText(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // empty until the prize is known
-    if (isHeld_) return;
+    if (isHeld()) return UserMe->m_user ? void() : showLoadingText(Nobody);
     if (last_ == Last::Asked) return;
     if (last_ == Last::Known) return showLast();
     isNew_ = true;
@@ -213,6 +219,7 @@ void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows, bool e
     // The list follows the own row, unless the player has scrolled that out of view.
     const bool follows = !ownRow_ || isInView(*ownRow_);
     ended_ = ended;
+    setText(Nobody, "");
     const auto show = [this](ZQVCompetitionUserCell& cell, const Row& row) {
         cell.setUser(row);
         // Players with too few games stand behind lower sums, and have no place in the end: their sums are pale.
@@ -267,7 +274,7 @@ void CompetitionSide::tick(std::int64_t step) {
             results_ = resultsAsked_ = false;
             shown.duration1 = 0;
             ask();
-        } else if (shown.duration1 > resultTimeout1 && !resultsAsked_ && !isHeld_) {
+        } else if (shown.duration1 > resultTimeout1 && !resultsAsked_ && !isHeld()) {
             askResult();
         }
         return;

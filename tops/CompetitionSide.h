@@ -30,19 +30,17 @@ public:
     void ask();
     /// Like ask(), when news may have been missed.
     void askAnew();
-    /// Shows what is known now, unless the last chart stands there.
+    /// Shows what is known now, unless the last chart stands there. Players and their scores stay as they are while a
+    /// table still shows how the player's own round ended.
     void reload();
     /// `step`: milliseconds since the last tick.
     void tick(std::int64_t step);
     void ended();
-    /// Players and their scores stay as they are until this is called with false: a table still shows how the player's
-    /// own round ended.
-    void hold(bool holds) { isHeld_ = holds; }
     void showProgress(bool progress);
     /// Whether there was something new since the last call.
     bool isNew() { return std::exchange(isNew_, false); }
 
-    engine::WeakRef<engine::Text> ButtonLabel, Caption, Game, Label, Rules, Timer, TimerLabel, Value;
+    engine::WeakRef<engine::Text> ButtonLabel, Caption, Game, Label, Nobody, Rules, Timer, TimerLabel, Value;
     engine::WeakRef<engine::Object> UserPlace;
     engine::WeakRef<ZQVCompetitionUserCell> UserMe;
     std::vector<engine::Template<ZQVCompetitionUserCell>> competitionUserCellPrefab;
@@ -78,6 +76,6 @@ private:
     bool ended_ = false;  // whether the rows are those of the competition before this one
     Last last_ = Last::Unknown;
     engine::WeakRef<engine::Object> ownRow_;  // the own row among the others; null if it stands apart
-    bool isNew_ = false, isHeld_ = false;
+    bool isNew_ = false;
     std::int64_t asked_ = 0;
 };

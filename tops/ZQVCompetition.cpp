@@ -4,11 +4,8 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "screens/ZQSGame.h"
-#include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
 #include "tops/TopLook.h"
-#include "ui/CountedRound.h"
 
 static const auto declaration = engine::Class<ZQVCompetition>("ZQVCompetition")
                                     .base<ZQVObject>()
@@ -40,9 +37,7 @@ void ZQVCompetition::doCreateCompetition() {
     eventSign(timer, &ZQVCompetition::onTimer);
     eventSchedule(timer, 0, tick, tick);
     eventSign(ZQSession::eventOpen, &ZQVCompetition::onSessionOpen);
-    eventSign(ZQSession::eventRatingUpdate, &ZQVCompetition::onRoundEnd);
-    eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVCompetition::onRoundShown);
-    eventSign("ZQ_EVENT_BALANCE_GAME_END", &ZQVCompetition::onRoundShown);
+    eventSign(ZQSession::eventRatingUpdate, &ZQVCompetition::onRound);
     eventSign("/gamer/competition_end", &ZQVCompetition::onCompetitionEnd);
     eventSign("/gamer/competition_run", &ZQVCompetition::onCompetitionRun);
     eventSign("/gamer/competition_update", &ZQVCompetition::onCompetitionUpdate);
@@ -53,7 +48,6 @@ void ZQVCompetition::doCreateCompetition() {
     };
     topTab->bind(m_competition, "win", title("competition.titleTop"));
     progressTab->bind(m_competition, "rate", title("competition.titleProgress"));
-    hold(isCountedRoundShown());
     askAll();
 }
 
@@ -80,7 +74,6 @@ CompetitionSide* ZQVCompetition::sideOf(const std::string& name) const {
 
 void ZQVCompetition::onTimer(ZQEvent&) {
     const std::int64_t now = ZQCommon::now(), step = now - std::exchange(now_, now);
-    if (held_ && now - held_ > longestShow) release();
     topTab->tick(step);
     progressTab->tick(step);
     const bool isNew = topTab->isNew(), other = progressTab->isNew();
@@ -93,27 +86,6 @@ void ZQVCompetition::onTimer(ZQEvent&) {
     }
     topTab->showProgress(progress_);
     progressTab->showProgress(progress_);
-}
-
-/// The server counts a round before the table has shown its last card, or the ball its number.
-void ZQVCompetition::onRoundEnd(ZQEvent&) {
-    dynamic_cast<ZQSGame*>(ZQApplication::app()->navigator()->LastSceneInStack()) ? hold(true) : release();
-}
-
-/// The table now shows the player's balance, and so what was won with it: the scores may follow.
-void ZQVCompetition::onRoundShown(ZQEvent&) {
-    if (held_) release();
-}
-
-void ZQVCompetition::hold(bool holds) {
-    held_ = holds ? ZQCommon::now() : 0;
-    topTab->hold(holds);
-    progressTab->hold(holds);
-}
-
-void ZQVCompetition::release() {
-    hold(false);
-    askAll();
 }
 
 /// Earlier requests are never answered.

@@ -18,7 +18,7 @@ public:
     std::shared_ptr<ZQMCompetition> m_competition;
 
 private:
-    static constexpr std::int64_t tick = 500, progressTimeout = 5000, longestShow = 20'000;
+    static constexpr std::int64_t tick = 500, progressTimeout = 5000;
     void showTab(bool top);
     void doCreateCompetition();
     void askAll();
@@ -28,15 +28,10 @@ private:
     void onCompetitionRun(ZQEvent& e);
     void onCompetitionUpdate(ZQEvent& e);
     void onCompetitionEnd(ZQEvent& e);
-    void onRoundEnd(ZQEvent& e);
-    void onRoundShown(ZQEvent& e);
-    void hold(bool holds);
-    void release();
+    void onRound(ZQEvent&) { askAll(); }
 
     bool runs_ = false, captions_ = false;
     /// Whether the rows show the progress now. They show the score and the progress in turn.
     bool progress_ = false;
     std::int64_t now_ = 0, turned_ = 0;
-    /// When the round ended that the table still shows; 0 for none.
-    std::int64_t held_ = 0;
 };

@@ -12,7 +12,6 @@
 #include "tops/TopLook.h"
 #include "tops/ZQVTopUserCell.h"
 #include "tops/ZQVTopsList.h"
-#include "ui/CountedRound.h"
 #include "ui/Labels.h"
 
 static const auto declaration = engine::Class<ZQVTopUsers>("ZQVTopUsers")
@@ -68,21 +67,16 @@ bool ZQVTopUsers::isOutdated() const {
     return m_top && (isEmpty() || !m_top->isValid());
 }
 
-bool ZQVTopUsers::waitsForRound() {
-    waits_ = waits_ || isCountedRoundShown();
-    return waits_;
-}
-
-void ZQVTopUsers::onRoundShown(ZQEvent&) {
-    if (!std::exchange(waits_, false)) return;
-    if (isOutdated() && object().activeInTree()) queryTop();
+void ZQVTopUsers::onRound(ZQEvent&) {
+    if (isOutdated() && object().activeInTree()) askTop();
     askOwn();
     showOwn();
 }
 
+/// While a table still shows a counted round, the answer would tell its result: onRound() asks then.
 void ZQVTopUsers::askTop() {
     if (isEmpty()) showLoadingText(m_nobody);
-    if (!waitsForRound()) queryTop();
+    if (!ZQApplication::app()->session()->isRoundCounted()) queryTop();
 }
 
 void ZQVTopUsers::queryTop() {
@@ -120,11 +114,10 @@ double ZQVTopUsers::ownValue() const {
 
 /// A game may have ended since the top was last in view.
 void ZQVTopUsers::engineEnabled() {
-    eventSign(ZQMUser::zqMe()->eventStat(), &ZQVTopUsers::onOwn);
-    eventSign(ZQSession::eventRatingUpdate, &ZQVTopUsers::onGameEnd);
-    eventSign(ZQSession::eventBalanceUpdate, &ZQVTopUsers::onOwn);
-    eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVTopUsers::onRoundShown);
-    eventSign("ZQ_EVENT_BALANCE_GAME_END", &ZQVTopUsers::onRoundShown);
+    eventSign(ZQMUser::zqMe()->eventStat(), &ZQVTopUsers::onStat);
+    eventSign(ZQSession::eventRatingUpdate, &ZQVTopUsers::onRound);
+    eventSign(ZQSession::eventBalanceUpdate, &ZQVTopUsers::onBalance);
+    eventSign("ZQ_EVENT_BALANCE_GAME", &ZQVTopUsers::onBalance);
     if (isOutdated()) askTop();
     askOwn();
 }
@@ -134,8 +127,8 @@ void ZQVTopUsers::askOwn() {
     if (wins() && object().activeInTree()) ZQMUser::zqMe()->queryStat();
 }
 
-void ZQVTopUsers::onOwn(ZQEvent&) {
-    if (!waitsForRound()) showOwn();
+void ZQVTopUsers::onBalance(ZQEvent&) {
+    if (!ZQApplication::app()->session()->isRoundShown()) showOwn();
 }
 
 void ZQVTopUsers::showOwn() {

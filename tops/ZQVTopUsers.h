@@ -63,11 +63,7 @@ private:
     void queryTop();
     void askOwn();
     void showOwn();
-    /// Whether a table still shows a round that the server has counted. The numbers change once it has shown it.
-    bool waitsForRound();
-    void onRoundShown(ZQEvent& e);
-    void onGameEnd(ZQEvent&) { askOwn(); }
-    void onOwn(ZQEvent& e);
-
-    bool waits_ = false;  // whether numbers wait until the table has shown its round
+    void onRound(ZQEvent& e);
+    void onStat(ZQEvent&) { showOwn(); }
+    void onBalance(ZQEvent& e);
 };

@@ -39,17 +39,14 @@ void TableBalance::onCreate() {
     // requested by the bank, which may be open over the table
     eventSign(ZQSession::eventBalanceLoad, &TableBalance::onBalanceGame);
     eventSign(ZQSession::eventBalanceUpdate, &TableBalance::onBalanceUpdate);
-    eventSign(ZQSession::eventRatingUpdate, &TableBalance::onRoundCounted);
     eventSign("ZQ_EVENT_ROUND_ASK", &TableBalance::onRoundAsked);
     ZQEvent entered;
     onBalanceGame(entered);
 }
 
 void TableBalance::onBalanceGame(ZQEvent&) {
-    isCounted_ = false;
     const auto* session = ZQApplication::app()->session();
     const std::int64_t has = session ? session->m_balance : -1;
-    shown_ = has;
     const bool more = EntranceAnimation::countUp(m_txtBalance, has);
     if (!m_chips) return;
     const auto paid = std::exchange(m_chips->m_payout, {});
@@ -64,15 +61,9 @@ void TableBalance::onBalanceUpdate(ZQEvent& e) {
     if (m_chips && m_chips->isPayoutShown()) onBalanceGame(e);
 }
 
-void TableBalance::onRoundCounted(ZQEvent&) {
-    isCounted_ = true;
-}
-
-/// Answers isCountedRoundShown(): an error says that the table still shows such a round.
+/// Answers ZQSession::isRoundShown(): an error means yes.
 void TableBalance::onRoundAsked(ZQEvent& e) {
-    const auto* session = ZQApplication::app()->session();
-    const bool isPaid = session && session->m_balance != shown_ && m_chips && !m_chips->isPayoutShown();
-    if (isCounted_ || isPaid) e.m_error = 1;
+    if (m_chips && !m_chips->isPayoutShown()) e.m_error = 1;
 }
 
 void TableCoin::onCreate() {

@@ -31,11 +31,7 @@ public:
 private:
     void onBalanceGame(ZQEvent& e);
     void onBalanceUpdate(ZQEvent& e);
-    void onRoundCounted(ZQEvent& e);
     void onRoundAsked(ZQEvent& e);
-    /// The server has counted a round that the table still shows.
-    bool isCounted_ = false;
-    std::int64_t shown_ = -1;  // balance on the label
 };
 
 /// A coin to bet with. The number 0 stands for the button that takes chips off.

@@ -21,7 +21,6 @@
 #include "social/chat/ZQContactMessage.h"
 #include "social/chat/ZQVSmileText.h"
 #include "social/profiles/KeepsakeIcon.h"
-#include "ui/CountedRound.h"
 #include "ui/EntranceAnimation.h"
 #include "ui/ZQVLayout.h"
 #include "ui/ZQVNavBarBase.h"
@@ -111,8 +110,8 @@ void MessageToast::engineLateUpdate() {
                         std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
         // A lost lead tells how the last round ended.
-        const auto tellsTooMuch = [](const ZQContactMessage& message) {
-            return message.m_type == ZQContactMessage::typeOvertaken && isCountedRoundShown();
+        const auto tellsTooMuch = [app](const ZQContactMessage& message) {
+            return message.m_type == ZQContactMessage::typeOvertaken && app->session()->isRoundCounted();
         };
         // A message whose sender's name isn't known yet doesn't hold up the others.
         const auto next = std::ranges::find_if(waiting_, [&](const auto& one) {

@@ -82,6 +82,8 @@ TEST_F(LobbyBars, TheToolBarShowsThePlayer) {
     auto* tools = engine::templates::find("ToolBarLobby")->clone()->get<ZQVToolBarLobby>();
     tools->sceneOpen(bar);
     EXPECT_EQ(tools->GetNickname(), "Anna");
+    ZQMUser::zqMe()->m_rating(30);
+    EXPECT_EQ(tools->ratingText->text(), "Level 1");
     const std::string cash = tools->GetCash();
     EXPECT_NE(cash, "");
 

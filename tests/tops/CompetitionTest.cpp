@@ -437,6 +437,27 @@ TEST_F(BlackjackHouse, AKnownTopChosenWhileTheDealerDrawsIsShownAfterwards) {
     EXPECT_TRUE(house.until([&] { return top->m_my != nullptr; }, 20)) << top->m_nobody->text();
 }
 
+TEST_F(BlackjackHouse, NoTopWaitsLongerThanTheTableShowsItsRound) {
+    ASSERT_EQ(house.steps(sit), "");
+    ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,5,6,12"));
+    house.run(0.5);  // the client learns of it
+    // The list is hidden when the show ends.
+    ASSERT_EQ(house.steps(R"(
+        tap GameChatButton
+        tap ZQVGameChatModal/Tabs/Info
+        tap Rate
+        expect TopRate/nobody "One moment"
+        tap ZQVGameChatModal/Tabs/Chat)"),
+              "");
+    ASSERT_TRUE(house.until([&] { return model()->m_state == ZQMBlackjack::ZQBlackjackStateBet; }));
+    EXPECT_EQ(house.steps("tap ZQVGameChatModal/Tabs/Info\nwait TopRate/myCell 2"), "");
+    // A round that the player has left at another table is counted.
+    ASSERT_EQ(house.steps("tap ZQVGameChatModal/closeButton\ngone ZQVGameChatModal"), "");
+    house.server().service<localserver::People>().played("blackjack_sixdeck", {{ZQMUser::zqMe()->m_id(), {500, 0}}});
+    house.run(0.5);
+    EXPECT_EQ(house.steps("tap GameChatButton\ntap ZQVGameChatModal/Tabs/Info\ntap Rate\nwait TopRate/myCell 2"), "");
+}
+
 /// As in the room, which the table covers.
 TEST_F(BlackjackHouse, ACoveredTopAsksForNothing) {
     int questions = 0;
@@ -470,6 +491,7 @@ TEST_F(BlackjackHouse, ABoardOpenedWhileTheDealerDrawsDoesNotTellTheResult) {
         return engine::Steps::find("balance/txtBalance").at(0)->get<engine::Text>()->text() != "4,800.00";
     };
     ASSERT_FALSE(isShown());
+    EXPECT_EQ(house.steps("expect topTab/Nobody \"One moment\""), "");
     while (!isShown()) {
         ASSERT_NE(missing(), "Rounds to go: 4") << "the dealer still draws";
         house.run(0.1);

@@ -185,15 +185,11 @@ private:
             // The two competitions of a game end in the same moment: one letter, about the better place.
             const int other = placeBeside(contest, user);
             const bool isBetter = !other || place < other || (place == other && contest.name == "win");
-            std::string letter;
-            if (server.options().greets && isBetter) {
-                letter = resultOf(contest, people_.find(user)->interface == "ru", place);
-                letters_[user].push_back(server.now());
-            }
-            if (place <= 3)
-                reward(contest, user, place, letter);
-            else if (!letter.empty())
-                server.service<Contacts>().answer(People::house, user, letter);
+            if (place <= 3) reward(contest, user, place);
+            if (!server.options().greets || !isBetter) continue;
+            letters_[user].push_back(server.now());
+            server.service<Contacts>().answer(People::house, user,
+                                              resultOf(contest, people_.find(user)->interface == "ru", place));
         }
         contest.last = contest.now;
         contest.ended = server.now();
@@ -220,8 +216,8 @@ private:
                                 inThousands(static_cast<int>(std::lround(rows[i].value))));
         return text;
     }
-    /// Gives the winner a medal, and for the first place the prize. The letter comes once they have seen the medal.
-    void reward(const Contest& contest, int winner, int place, const std::string& letter) {
+    /// Gives the winner a medal, and for the first place the prize.
+    void reward(const Contest& contest, int winner, int place) {
         Person& person = *people_.find(winner);
         const int prize = place == 1 ? contest.now.prize : 0;
         if (prize) people_.pay(person, prize);
@@ -229,8 +225,7 @@ private:
         letters_[winner].push_back(server.now());
         constexpr int bronze = 21;  // silver and gold come next
         server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
-                                         congratulation(contest, person.interface == "ru", place, prize / 100), prize,
-                                         letter);
+                                         congratulation(contest, person.interface == "ru", place, prize / 100), prize);
     }
     /// A word that the client has for a game or a competition.
     std::string wordOf(const char* list, const std::string& name, bool russian) const {

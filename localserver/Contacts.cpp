@@ -193,11 +193,9 @@ void Contacts::look() {
     seen_ = std::move(now);
 }
 
-void Contacts::award(Person& person, int kind, int game, const std::string& note, int prize,
-                     const std::string& letter) {
+void Contacts::award(Person& person, int kind, int game, const std::string& note, int prize) {
     person.awards.insert(person.awards.begin(), {people_.nextItem(), kind, person.id, People::house, game, prize,
                                                  server.dateTime(), server.dateTime(-centuryOfDays), note});
-    person.awards.front().letter = letter;
     gave("award", person.awards.front());
 }
 
@@ -255,8 +253,6 @@ void Contacts::promotion() {
                         if (item.id != wire::number(id) || !std::exchange(item.unseen, false)) continue;
                         if (item.from == People::house && !find(person.id, item.from))
                             set(person.id, item.from, "neutral", "/contact/add");  // whose talk shows the medal
-                        if (const std::string letter = std::exchange(item.letter, {}); !letter.empty())
-                            this->answer(item.from, person.id, letter);
                     }
             };
             approve("award", person.awards);
@@ -319,6 +315,10 @@ void Contacts::load(pugi::xml_node state) {
              node.attribute("answered").as_bool(node.attribute("visits").as_int() > 1), 0,
              node.attribute("till") ? server.momentOf(node.attribute("till").as_llong()) : 0});
     }
+    // In older files a tournament's letter could wait for its medal.
+    for (const auto& award : state.select_nodes("player/award[@letter]"))
+        write(People::house, award.node().parent().attribute("id").as_int(), award.node().attribute("letter").value(),
+              "");
     // In older files the notes of medals are letters, too. The medals themselves stand in the talk now.
     for (auto& [owner, texts] : texts_)
         if (const Person* person = people_.find(owner))

@@ -494,7 +494,6 @@ static void saveThings(const People& people, pugi::xml_node node, const char* ki
         fillKeepsake(node, kind, item);
         if (item.game) put(node.last_child(), "game", item.game);
         if (item.unseen) put(node.last_child(), "unseen", 1);
-        if (!item.letter.empty()) put(node.last_child(), "letter", wire::escape(item.letter));
     }
 }
 
@@ -632,8 +631,7 @@ Keepsake People::loadThing(pugi::xml_node node, const Person& owner) {
             node.attribute("own_from").value(),
             node.attribute("own_till").value(),
             wire::unescape(node.attribute("info").value()),
-            node.attribute("unseen").as_bool(),
-            wire::unescape(node.attribute("letter").value())};
+            node.attribute("unseen").as_bool()};
 }
 
 void People::loadThings(pugi::xml_node player, Person& person) {

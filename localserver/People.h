@@ -77,8 +77,7 @@ struct Keepsake {
     int game = 0;
     int price = 0;
     std::string since, till, note;
-    bool unseen = false;   // its owner hasn't looked at it yet
-    std::string letter{};  // what the club writes once the owner has seen this award; empty for none
+    bool unseen = false;  // its owner hasn't looked at it yet
 };
 
 struct Photo {

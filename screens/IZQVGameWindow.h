@@ -35,10 +35,6 @@ public:
     virtual void SetActiveFrontImage(bool active) = 0;
     virtual void setNavBarCaption(const std::string& text) = 0;
 
-    /// Whether something may lie over the table for some seconds: the player has no chips on it, nothing moves, and
-    /// nothing else is open over it.
-    virtual bool isAtRest() const = 0;
-
     // Calls from the bars' buttons and the back key.
     virtual void prevwindow() = 0;
     virtual void goToBank() = 0;

@@ -91,10 +91,6 @@ bool ZQVSlotTemplate::closeSheet() {
     return m_slot && m_slot->closeSheet();
 }
 
-bool ZQVSlotTemplate::rests() const {
-    return m_slot && m_slot->isAtRest();
-}
-
 void ZQVSlotTemplate::removeMachine() {
     if (!m_slot) return;
     if (auto* game = dynamic_cast<ZQASlotTemplate*>(m_adapterHelper()))

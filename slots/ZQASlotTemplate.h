@@ -51,8 +51,6 @@ public:
     engine::WeakRef<ZQ::Slot::Slots::ZQWSlot> m_slot;
 
 protected:
-    bool rests() const override;
-
 private:
     void removeMachine();
 };

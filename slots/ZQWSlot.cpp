@@ -177,10 +177,6 @@ void ZQWSlot::onStart() {
 void ZQWSlot::engineUpdate() {
     if (std::exchange(leaves_, false) && m_slotTemplate) m_slotTemplate->gameDrop();
     if (m_bonusExpandingFreezing && isCreate()) m_bonusExpandingFreezing->onWindowCreated();
-    const bool waits = offered_ && !game_ && !m_isAutoplay && !isSpinOrStopping() && m_modelSlot->isActionBet() &&
-                       !(m_state && m_state->isAnimActive()) && !(m_anims && m_anims->isCelebrating()) &&
-                       !(m_paytable && m_paytable->isShow());
-    if (!waits) busy_ = engine::world().realTime();
     // The space bar taps "Stop" or "Spin". A key that is held does so only once.
     if (isCreate() && engine::input().wentDown(engine::Key::Space))
         engine::input().tap((m_btnStop->object().active() ? m_btnStop : m_btnSpin)->object());
@@ -290,11 +286,6 @@ void ZQWSlot::linesShow(bool b) {
 
 bool ZQWSlot::isSpinOrStopping() const {
     return m_state && m_state->isSpinOrStopping();
-}
-
-bool ZQWSlot::isAtRest() const {
-    constexpr double rest = 2.5;
-    return engine::world().realTime() - busy_ >= rest;
 }
 
 void ZQWSlot::balanceFromServerShowIfRise() {

@@ -61,9 +61,6 @@ public:
     /// Whether spins are sent without being shown, for development.
     static bool isBotSpin() { return m_isAutoplay && m_isBot; }
     bool isSpinOrStopping() const;
-    /// Whether the machine has waited for the player's next bet for some seconds: nothing moves, and nothing that was
-    /// won is still to be played.
-    bool isAtRest() const;
     void balanceFromServerShowIfRise();
 
     // The bet and the pay table.
@@ -205,8 +202,7 @@ private:
 
     engine::WeakRef<ZQ::Game::Slots::ZQVSlotTemplate> m_slotTemplate;
     std::vector<engine::WeakRef<ZQVObject>> m_games;
-    float held_ = 0;   // seconds that the bot's gesture has lasted
-    double busy_ = 0;  // when the machine last did anything but wait for a bet
+    float held_ = 0;  // seconds that the bot's gesture has lasted
     std::optional<int> lobbyFrameRate_;
     bool offered_ = false;               // whether the first offer has come
     std::int32_t game_ = 0;              // the game beside the spins that is on; 0 if there is none

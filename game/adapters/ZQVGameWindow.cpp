@@ -146,9 +146,6 @@ void ZQVGameWindow::goToProfile() {
 void ZQVGameWindow::goToTop() {
     m_gameView && m_gameView->canOpenTopMenu() ? m_gameView->openTopMenu() : goTo("ZQSTop");
 }
-bool ZQVGameWindow::isAtRest() const {
-    return m_gameView && m_gameView->isAtRest();
-}
 void ZQVGameWindow::openGameMenu() {
     if (m_gameView) m_gameView->openGameMenu();
 }

@@ -38,8 +38,6 @@ public:
 
     void setNavBarCaption(const std::string& text) override;
 
-    bool isAtRest() const override;
-
     void prevwindow() override;
     void goToBank() override;
     void goToMessages() override;

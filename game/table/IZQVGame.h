@@ -80,7 +80,6 @@ public:
     virtual void exit() = 0;
     /// Closes what the game shows over its table, such as its rules. Returns false if there is nothing to close.
     virtual bool closeSheet() { return false; }
-    virtual bool isAtRest() const = 0;
     virtual bool canPerformActions() const = 0;
     virtual bool canOpenBankMenu() const = 0;
     virtual bool canOpenChatMenu() const = 0;

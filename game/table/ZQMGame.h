@@ -27,8 +27,6 @@ public:
     bool canEnter() const;
     /// Whether chips of the player lie on the table.
     virtual bool hasBet() const { return false; }
-    /// Whether the player has no chips in play and nothing moves.
-    virtual bool isAtRest() const { return false; }
     /// The key of a text that says what the table needs from the player while their time runs. Empty if it can go on
     /// without them.
     virtual std::string waitsFor() const { return {}; }

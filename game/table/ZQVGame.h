@@ -208,9 +208,6 @@ public:
     virtual ZQVModal* modalBankMenu();
     virtual ZQVModal* modalProfileMenu(const std::shared_ptr<ZQMUser>& user);
     virtual ZQVModal* modalProfileMenu();
-    /// Whether the player has no chips in play, nothing moves, and no modal is open but the chat beside the table.
-    /// Match-3 is never at rest.
-    bool isAtRest() const override;
     /// Whether another scene, or anything but a tip or the chat beside it, covers the table.
     bool isCovered() const;
     /// Closes whatever covers the table, and comes back to it from another scene.
@@ -321,8 +318,6 @@ public:
     bool m_offerer = false;
 
 protected:
-    /// Whether the player has no chips in play and nothing moves.
-    virtual bool rests() const;
     std::shared_ptr<ZQMGameConvention> rules() const;
 
     /// Whether another scene, with bars of its own, covers the table.

@@ -146,15 +146,6 @@ bool ZQVGame::mayOpenMenu() const {
     return modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
 }
 
-bool ZQVGame::rests() const {
-    return model_ && model_->isAtRest();
-}
-
-bool ZQVGame::isAtRest() const {
-    const auto* modals = ZQVModalManager::manager();
-    return rests() && modals && modals->modalCount() < (isChatBeside() ? 2 : 1);
-}
-
 bool ZQVGame::isCovered() const {
     const auto* modals = ZQVModalManager::manager();
     int over = isChatBeside() ? -1 : 0;

@@ -71,7 +71,6 @@ public:
     std::int64_t allBet() const;
     std::int64_t allWin() const;
     bool hasBet() const override { return allBet() > 0 || chips() > 0; }
-    bool isAtRest() const override { return m_state == ZQBlackjackStateBet && !hasBet(); }
     std::string waitsFor() const override;
     /// The number of the first box whose turn it is, else -1.
     std::int32_t placeTurnGameId() const;

@@ -83,7 +83,6 @@ public:
     /// The player's chips on all places, with the moves that the server hasn't confirmed yet.
     std::int64_t chips() const override { return lying() + m_chips.cost(); }
     bool hasBet() const override { return chips() > 0; }
-    bool isAtRest() const override { return isOpen() && !hasBet() && !onShow_ && !m_isWheelSpin; }
     std::string waitsFor() const override;
     bool isBusy() const override { return m_chips.isBusy(); }
     bool canPay(std::int64_t units) const { return m_chips.cost() + units <= purse(); }

@@ -38,7 +38,7 @@ static const auto declaration = engine::Class<TournamentWin>("TournamentWin")
 
 // Seconds of real time, since a table may have a time of its own.
 static constexpr double longLength = 5.5, shortLength = 3.5, fading = 0.35;
-static constexpr double settling = 0.5;  // wait for quiet: cards are still swept away when the bets open
+static constexpr double settling = 0.5;  // wait for quiet
 static constexpr double unread = 1.5;    // a press so soon after the medal has come isn't meant to close it
 static constexpr double thinking = 4;    // a player who hasn't typed anything for so long isn't about to
 
@@ -58,6 +58,7 @@ void TournamentWin::celebrate(const Award& award) {
         if (current_) MessageToast::giveWay(*current_->m_body);
     }
     if (!current_) return;
+    current_->isDue_ = true;  // unless the next update finds a reason to wait
     auto& waiting = current_->waiting_;
     waiting.push_back(award);
     if (waiting.size() <= most) return;
@@ -65,8 +66,8 @@ void TournamentWin::celebrate(const Award& award) {
     waiting.pop_front();
 }
 
-/// Whether the player is typing. Beside a table, the chat's input keeps the focus after a message was sent, so an empty
-/// input counts only for a moment.
+/// Whether the player is typing. The chat's input keeps the focus after a message was sent, so an empty input counts
+/// only for a moment.
 bool TournamentWin::isTyping() {
     const auto* focused = engine::input().focused();
     const auto* line = focused ? focused->get<engine::TextInput>() : nullptr;
@@ -79,14 +80,10 @@ bool TournamentWin::isTyping() {
 bool TournamentWin::disturbs() {
     auto* navigator = ZQApplication::app()->navigator();
     if (engine::input().pointer() || engine::Dropdown::opened() || !navigator->noAnimPlaying()) return true;
-    bool plays = false;
-    for (const auto& layout : navigator->m_layouts) {
-        const auto* window = layout ? layout->object().find<IZQVGameWindow>() : nullptr;
-        if (window && !window->isAtRest()) return true;
-        plays = plays || window;
-    }
+    for (const auto& layout : navigator->m_layouts)
+        if (layout && layout->object().find<IZQVGameWindow>()) return true;
     const auto* modals = ZQVModalManager::manager();
-    return !modals || modals->isModalWaitShow() || (!plays && modals->modalCount() > 0);
+    return !modals || modals->isModalWaitShow() || modals->modalCount() > 0;
 }
 
 void TournamentWin::engineUpdate() {
@@ -100,7 +97,8 @@ void TournamentWin::engineUpdate() {
         return draw();
     }
     const double now = engine::world().realTime();
-    if (waiting_.empty() || !isSeen || types || !app->session()->isActive() || disturbs()) free_ = now;
+    isDue_ = !waiting_.empty() && isSeen && !types && app->session()->isActive() && !disturbs();
+    if (!isDue_) free_ = now;
     if (now - free_ < settling) return;
     const Award award = waiting_.front();
     waiting_.pop_front();

@@ -351,16 +351,11 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     }
     EXPECT_THAT(letters(), testing::ElementsAre(testing::HasSubstr("Blackjack, “")));
 
-    // The winner's letter waits for their medal.
+    // Winners get the same letter beside their medal, which they may see much later.
     house.control(fmt::format("competition {} win run", game));
     for (int games = 5; games; --games)
         house.service<People>().played("roulette_europe", {{anna->user, {0, 100'000'000}}});
     house.control(fmt::format("competition {} win end", game));
-    EXPECT_THAT(letters(), testing::IsEmpty());
-    Visitor(house).http(
-        "POST", "/promotion.php",
-        fmt::format(R"(<data><notify key="{}" cm="add_approve_mobile"><award ids="{}"/></notify></data>)",
-                    anna->line().keys.key, anna->person().awards[0].id));
     EXPECT_THAT(letters(), testing::ElementsAre(testing::StartsWith(
                                "Place 1 of 25. Roulette, “Most chips won”:\n1. anna: 5000\u00A0000\n2. ")));
 }

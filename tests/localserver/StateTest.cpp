@@ -715,13 +715,7 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
             texts.push_back(wire::unescape(push.attribute("message").value()));
         return texts;
     };
-    const auto result = testing::Contains(testing::StartsWith("Place 1 of "));
-    EXPECT_THAT(letters(), testing::Not(result)) << "the medal comes first";
-    Visitor(*server).http(
-        "POST", "/promotion.php",
-        fmt::format(R"(<data><notify key="{}" cm="add_approve_mobile"><award ids="{},{}"/></notify></data>)",
-                    anna.line().keys.key, medals[0].id, medals[1].id));
-    EXPECT_THAT(letters(), result);
+    EXPECT_THAT(letters(), testing::Contains(testing::StartsWith("Place 1 of ")));
 
     server->service<Contacts>().answer(People::house, user, medals[0].note);  // as in older files
     const std::string note = fmt::format(R"(text="{}")", wire::escape(medals[0].note));
@@ -729,6 +723,15 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     EXPECT_TRUE(file().find(note) != std::string::npos);
     start();
     EXPECT_FALSE(file().find(note) != std::string::npos) << "the medal stands in the talk";
+
+    server.reset();
+    pugi::xml_document older;
+    older.load_file(options.state.c_str());
+    older.select_node("//player/award").node().append_attribute("letter") = "Place 1 of 9";
+    older.save_file(options.state.c_str());
+    start();
+    start();
+    EXPECT_NE(file().find(R"(text="Place 1 of 9")"), std::string::npos);
 }
 
 TEST_F(StateTest, BoughtDaysPassAlsoWhileEverybodyIsAway) {

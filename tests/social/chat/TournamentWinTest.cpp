@@ -4,12 +4,8 @@
 
 #include "engine/Input.h"
 #include "engine/Screen.h"
-#include "engine/Toggle.h"
-#include "slots/ZQVSlotAnims.h"
-#include "slots/ZQWSlot.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
-#include "tests/support/Machines.h"
 #include "tests/support/TableHouse.h"
 
 namespace {
@@ -33,53 +29,32 @@ struct TournamentWinner : BlackjackHouse {
     }
 };
 
-TEST_F(TournamentWinner, SeesTheMedalOnceNoChipsLieOnTheTable) {
-    ASSERT_EQ(house.steps(std::string(sit) +
-                          "\nwait BlackjackPlayers_3 20\nready Box1/Felt\ntap Box1/Felt\n"
-                          "wait Box1/Bet/Coin3\n" +
-                          medal),
+TEST_F(TournamentWinner, SeesTheMedalOnceTheyHaveLeftTheTable) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nready Box1/Felt\n" + medal +
+                          "\nserver \"write 1004 Place 1 of 24\"\nexpect MessageToast/Body \"Place 1 of 24\""),
               "");
-    house.run(2);
-    EXPECT_FALSE(isMedalSeen());
-    EXPECT_FALSE(contact().hasAwards()) << "a mark would tell of it before";
-    ASSERT_EQ(house.steps("server \"cards 7,20,5,6,12,4,2,9,22\"\ntap Buttons/deal\nready Buttons/stand\n"
-                          "tap Buttons/stand"),
-              "");
-    while (!isMedalSeen() && model()->m_state != ZQMBlackjack::ZQBlackjackStateBet) house.frame();
-    EXPECT_FALSE(isMedalSeen());
-    ASSERT_TRUE(house.until([] { return isMedalSeen(); }, 2));
+    house.run(3);
+    EXPECT_FALSE(isMedalSeen()) << "the player wants to bet";
+    EXPECT_FALSE(contact().hasAwards());
+    ASSERT_EQ(house.steps(std::string(leave) + "\nwait ZQSRoom\ngone ZQSGame"), "");
+    house.server().control("write 1004 Second");
+    while (!isMedalSeen()) {
+        ASSERT_FALSE(isSeen("MessageToast/Body")) << "the medal would hide it";
+        house.frame();
+    }
     EXPECT_TRUE(contact().hasAwards());
 
-    // Presses of a player who goes on betting neither close the medal nor bet.
-    for (int i = 0; i < 8; ++i) {
+    // Presses on what was there a moment ago don't close the medal.
+    for (int i = 0; i < 4; ++i) {
         press();
-        house.run(0.3);
+        house.run(0.2);
     }
     EXPECT_TRUE(isMedalSeen());
     house.run(1.3);
     press();
     house.run(0.5);
     EXPECT_FALSE(isMedalSeen());
-    EXPECT_FALSE(model()->hasBet());
-}
-
-TEST_F(TournamentWinner, SeesTheMedalAtAMachineThatRests) {
-    ASSERT_EQ(house.steps("tap backButton\nwait ZQSLobby\ngone ZQSRoom"), "");
-    const std::string view = machines::enter(house, "slots_gusar");
-    const auto& machine = *engine::Steps::find(view).at(0)->find<ZQWSlot>();
-    machine.m_toggleAutospin->setOn(true);
-    ASSERT_EQ(house.steps(medal), "");
-    house.run(12);
-    EXPECT_FALSE(isMedalSeen()) << "the machine plays by itself";
-    machine.m_toggleAutospin->setOn(false);
-    while (machine.isSpinOrStopping()) house.frame();
-    machine.m_anims->m_greatWin->show(9000, 40, 4, 0);
-    house.run(6.5);
-    EXPECT_FALSE(isMedalSeen()) << "its own win is shown first";
-    ASSERT_EQ(house.steps("wait TournamentWin/Body 15\nexpect TournamentWin/Sum \"+9,000\""), "");
-    house.run(5.2);
-    EXPECT_TRUE(isMedalSeen());
-    EXPECT_EQ(house.steps("gone TournamentWin/Body 0.5"), "");
+    EXPECT_EQ(house.steps("expect MessageToast/Body \"Second\""), "");
 }
 
 TEST_F(TournamentWinner, SeesNoMedalWhileTyping) {
@@ -88,7 +63,7 @@ TEST_F(TournamentWinner, SeesNoMedalWhileTyping) {
     ASSERT_EQ(house.steps(medal), "");
     house.run(8);
     EXPECT_FALSE(isMedalSeen());
-    // An input can keep the focus after its text was sent, as beside a table.
+    // An input can keep the focus after its text was sent.
     ASSERT_EQ(house.steps("type ZQSBugReport/description \"\""), "");
     house.run(3);
     EXPECT_FALSE(isMedalSeen());

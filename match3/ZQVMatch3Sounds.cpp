@@ -8,6 +8,7 @@
 #include "match3/Match3Model.h"
 #include "match3/Match3Window.h"
 #include "services/ZQFile.h"
+#include "ui/ISounds.h"
 
 namespace ZQ::Match3 {
 
@@ -50,10 +51,9 @@ static const auto declaration = engine::Class<S>("ZQ::Match3::ZQVMatch3Sounds")
 
 void ZQVMatch3Sounds::onCreate() {
     ZQVObject::onCreate();
-    if (m_toggleSound && !m_file.empty()) {
-        ZQFileString kept;
-        m_toggleSound->setOn(!kept.load(m_file) || kept.contentString() == "1");
-    }
+    ZQEvent entered;
+    onSoundSwitch(entered);
+    eventSign(ISounds::eventSwitch, &S::onSoundSwitch);
     const auto* window = m_context.as<Match3Window>();
     if (!window || !window->model()) return;
     const ZQEM& events = window->model()->events();
@@ -62,6 +62,12 @@ void ZQVMatch3Sounds::onCreate() {
     eventSign(events.eAnimWin, &S::onAnimWin);
     eventSign(events.eAnimChestScore, &S::onAnimChestScore);
     eventSign(events.eAnimInsteadStepsBomb, &S::onAnimInsteadStepsBomb);
+}
+
+void ZQVMatch3Sounds::onSoundSwitch(ZQEvent&) {
+    if (!m_toggleSound || m_file.empty()) return;
+    ZQFileString kept;
+    m_toggleSound->setOn(!kept.load(m_file) || kept.contentString() == "1");
 }
 
 bool ZQVMatch3Sounds::isOn() const {

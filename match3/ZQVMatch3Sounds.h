@@ -34,6 +34,7 @@ public:
     std::string m_file;
 
 private:
+    void onSoundSwitch(ZQEvent& e);
     void onAnimCombStart(ZQEvent& e);
     void onModelSwap(ZQEvent& e) { m_currentComb = 0; }
     void onAnimWin(ZQEvent& e) { play(&ZQVMatch3Sounds::game_win); }

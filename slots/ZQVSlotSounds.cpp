@@ -9,6 +9,7 @@
 #include "slots/ZQMSlotBonusOrGambleResult.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQWSlot.h"
+#include "ui/ISounds.h"
 
 namespace ZQ::Slot::Slots {
 
@@ -126,14 +127,13 @@ void ZQVSlotSounds::onCreate() {
         if (!(this->*clip) && !own.empty()) this->*clip = engine::soundClip(own + name);
         if (!(this->*clip)) this->*clip = engine::soundClip(std::string("slots/") + name);
     }
-    if (m_toggleSound) {
-        ZQFileString kept;
-        m_toggleSound->setOnSilently(!kept.load(soundSwitchValue()) || kept.contentString() == "1");
-    }
+    ZQEvent entered;
+    onSoundSwitch(entered);
     sortCombinations();
     eventSign(ZQES::eSpinStart, &ZQVSlotSounds::onSpinStart);
     eventSign(ZQES::eSpinStop, &ZQVSlotSounds::onSpinStop);
     eventSign(ZQES::eBonusEnd, &ZQVSlotSounds::onBonusEnd);
+    eventSign(ISounds::eventSwitch, &ZQVSlotSounds::onSoundSwitch);
 }
 
 void ZQVSlotSounds::sortCombinations() {
@@ -148,6 +148,11 @@ void ZQVSlotSounds::sortCombinations() {
                 m_combinationsOnce[id].push_back(clip);
         }
     }
+}
+
+void ZQVSlotSounds::onSoundSwitch(ZQEvent&) {
+    ZQFileString kept;
+    if (m_toggleSound) m_toggleSound->setOn(!kept.load(soundSwitchValue()) || kept.contentString() == "1");
 }
 
 void ZQVSlotSounds::soundSwitch() {

@@ -144,6 +144,7 @@ protected:
     void engineUpdate() override;
 
 private:
+    void onSoundSwitch(ZQEvent& e);
     void onSpinStart(ZQEvent& e) { m_isSpin = true; }
     void onSpinStop(ZQEvent& e) { m_isSpin = false; }
     void onBonusEnd(ZQEvent& e);

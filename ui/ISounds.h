@@ -9,7 +9,11 @@ public:
     /// The kinds of clips. A build target has only those that its games need. A sound without its clip is silent.
     enum Kind { Lobby, GameBase, Card, Billiards, Poker, Nardi, Domino };
 
+    /// Raised when the player has turned all sounds on or off. Games then read their own switch again.
+    static constexpr const char* eventSwitch = "/event/sounds/switch";
+
     virtual ~ISounds() = default;
+    /// Turns the switches of all games, too. Each game can then be turned by itself.
     virtual void soundSwitch(bool isOn) = 0;
     virtual bool isOn() const = 0;
     /// Ticks for `duration` seconds, unless stopTimeout() is called before.

@@ -25,8 +25,11 @@ static constexpr ZQVSoundPlayer::Prefab ZQVSoundPlayer::*prefabs[] = {
     &ZQVSoundPlayer::m_soundPokerStoragePrefab, &ZQVSoundPlayer::m_soundNardiStoragePrefab,
     &ZQVSoundPlayer::m_soundDominoStoragePrefab};
 
-/// "1" means on. The switch that the application stores for each player is another one, and there "1" means off.
-static constexpr const char* soundSwitchValue = "common/sound/switch/value";
+/// The files of the sound switches: the profile's, and that of each game. "1" means on. The switch that the application
+/// stores for each player is another one, and there "1" means off.
+static constexpr const char *soundSwitchValue = "common/sound/switch/value",
+                            *gameSwitches[] = {"slot/sound/switch/value", "match3/sound/switch/value",
+                                               "blackjack_sound_on", "roulette_sound_on"};
 
 void ZQVSoundPlayer::onCreate() {
     ZQFileString file;
@@ -66,6 +69,8 @@ void ZQVSoundPlayer::soundSwitch(bool isOn) {
     ZQFileString file;
     file.contentStringSet(isOn ? "1" : "0");
     file.save(soundSwitchValue);
+    for (const char* game : gameSwitches) file.save(game);
+    eventSend(eventSwitch);
 }
 
 void ZQVSoundPlayer::play(Kind kind, const char* clip, float delay, float volume) {

@@ -11,8 +11,7 @@ public:
     using Clip = engine::SoundClipPtr AudioManager::*;
     static void play(Clip clip, float delay = 0);
 
-    static constexpr const char* file = "blackjack_sound_on";
-    AudioManager() : TableSounds(file) {}
+    AudioManager() : TableSounds("blackjack_sound_on") {}
 
     engine::SoundClipPtr m_bet, m_clearBets, m_clearCards, m_placeCard, m_placeCards, m_stand, m_flyDealer, m_toggleBet;
     engine::WeakRef<engine::SoundSource> m_audioSourceWithDelay;

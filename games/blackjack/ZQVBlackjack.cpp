@@ -3,7 +3,6 @@
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "engine/Toggle.h"
 #include "game/cards/ZQMCardSet.h"
 #include "game/cards/ZQVCardDeck.h"
 #include "games/blackjack/AudioManager.h"
@@ -11,7 +10,6 @@
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQMBlackjack.h"
 #include "games/blackjack/ZQVBlackjackPlace.h"
-#include "services/ZQFile.h"
 
 using namespace ZQ::Game::Blackjack;
 
@@ -40,10 +38,6 @@ void ZQVBlackjack::onEnter() {
     }
     // Creates all parts of the table with its model.
     for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_blackjack);
-    if (auto* sound = m_window->find("toggle_sound"); sound && sound->get<engine::Toggle>()) {
-        ZQFileString kept;
-        if (kept.load(AudioManager::file)) sound->get<engine::Toggle>()->setOn(kept.contentString() == "1");
-    }
     dealDealer(0);
     if (m_handDealer) m_handDealer->layAnew(true);
     if (!covered_) eventSend(ZQEB::eBalanceGameStart);

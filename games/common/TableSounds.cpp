@@ -1,6 +1,12 @@
 #include "games/common/TableSounds.h"
 
+#include "core/ZQEvent.h"
+#include "engine/Class.h"
+#include "engine/Toggle.h"
 #include "services/ZQFile.h"
+#include "ui/ISounds.h"
+
+static const auto declaration = engine::Class<TableSoundSwitch>("TableSoundSwitch").base<ZQVObject>();
 
 void TableSounds::switchOn(bool on) {
     m_isOn = on;
@@ -20,4 +26,15 @@ void TableSounds::soundStopping() {
     if (m_audioSource->volume >= 0.15f) return;
     m_audioSource->stop();
     cancelCalls(&TableSounds::soundStopping);
+}
+
+void TableSoundSwitch::onCreate() {
+    ZQEvent entered;
+    onSwitch(entered);
+    eventSign(ISounds::eventSwitch, &TableSoundSwitch::onSwitch);
+}
+
+void TableSoundSwitch::onSwitch(ZQEvent&) {
+    ZQFileString kept;
+    if (kept.load(object().findAbove<TableSounds>()->file())) get<engine::Toggle>()->setOn(kept.contentString() == "1");
 }

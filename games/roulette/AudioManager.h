@@ -9,8 +9,7 @@ class AudioManager : public TableSounds {
 public:
     using Clip = engine::SoundClipPtr AudioManager::*;
 
-    static constexpr const char* file = "roulette_sound_on";
-    AudioManager() : TableSounds(file) {}
+    AudioManager() : TableSounds("roulette_sound_on") {}
     static AudioManager* getInstance() { return current_; }
     static void PlayChip() { play(&AudioManager::m_chip); }
     static void PlayCollect() { playOver(&AudioManager::m_collect); }

@@ -6,7 +6,6 @@
 #include "core/ZQError.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
-#include "engine/Toggle.h"
 #include "engine/World.h"
 #include "game/table/TableTip.h"
 #include "games/roulette/AudioManager.h"
@@ -17,7 +16,6 @@
 #include "games/roulette/ZQMRoulette.h"
 #include "games/roulette/ZQRouletteCommonModule.h"
 #include "games/roulette/ZQVRouletteBetSpace.h"
-#include "services/ZQFile.h"
 #include "ui/Errors.h"
 
 namespace ZQ::Game::Roulette {
@@ -67,10 +65,6 @@ void ZQVRoulette::onEnter() {
     m_roulette = dynamic_cast<ZQMRoulette*>(m_model().get());
     if (!m_roulette || !m_window) return;
     tableTime(true);
-    ZQFileString kept;
-    auto* sound = m_window->find("toggle_sound");
-    if (auto* toggle = sound ? sound->get<engine::Toggle>() : nullptr; toggle && kept.load(AudioManager::file))
-        toggle->setOn(kept.contentString() == "1");
     // Under a scene that covers the table, objects don't awake by themselves.
     m_window->find<ZQVRoulettePrefabs>()->take();
     for (auto* piece : m_window->findAll<TablePiece>()) piece->create(m_roulette);

@@ -78,7 +78,8 @@ void OwnProfile::onAwake() {
 }
 
 void OwnProfile::onSoundsChange(bool on) {
-    if (auto* sounds = ZQApplication::app()->sounds()) sounds->soundSwitch(on);
+    // The form also calls this while it is filled, which must not turn the switches of the games.
+    if (auto* sounds = ZQApplication::app()->sounds(); sounds && sounds->isOn() != on) sounds->soundSwitch(on);
 }
 
 void OwnProfile::onCreate() {

@@ -8,6 +8,7 @@
 #include "engine/Transform.h"
 #include "game/cards/ZQVCard.h"
 #include "game/table/TableTip.h"
+#include "games/blackjack/AudioManager.h"
 #include "games/blackjack/ZQEB.h"
 #include "games/blackjack/ZQVBlackjackChipStack.h"
 #include "games/blackjack/ZQVBlackjackPiece.h"
@@ -383,6 +384,21 @@ wait TurnReminder/Body
 tap ZQVGameVoteExit/buttonOk
 gone TurnReminder 0.1)"),
               "");
+}
+
+TEST_F(BlackjackHouse, SoundsInTheProfileTurnsTheTablesToo) {
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 30"), "");
+    const std::string open = "ready infoButton\ntap infoButton\ntap TableMenu/ProfileButton\nwait Head/MainImage\n",
+                      press = "tap soundToggle/Label\n", close = "tap ZQVModalProfile/Close\ngone ZQVModalProfile\n",
+                      table = "tap toggle_sound\n";
+    // Opening the profile turns nothing. The table can be turned by itself.
+    const std::pair<std::string, bool> cases[] = {
+        {table + open, false}, {press + press, true}, {press, false}, {close + table, true}};
+    for (const auto& [steps, isOn] : cases) {
+        ASSERT_EQ(house.steps(steps), "");
+        house.run(0.1);
+        EXPECT_EQ(engine::Steps::find("BlackjackGame").at(0)->find<AudioManager>()->m_isOn, isOn) << steps;
+    }
 }
 
 TEST_F(BlackjackHouse, TheReminderLeadsBackOnceAProfileHasLoaded) {

@@ -24,6 +24,7 @@
 #include "tests/support/TableGame.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
+#include "ui/ZQVSoundPlayer.h"
 
 namespace {
 
@@ -727,10 +728,14 @@ TEST_F(Roulette, CollectedChipsSoundOverTheWin) {
     Content::AudioManager::PlayCollect();
     EXPECT_EQ(sounds->m_audioSource->clip, sounds->m_win);
     EXPECT_TRUE(sounds->m_audioSource->playing() && sounds->m_audioSourceOver->playing());
-    sounds->switchOn(false);
+    auto* toggle = view->find("toggle_sound")->get<engine::Toggle>();
+    toggle->setOn(false);
     EXPECT_FALSE(sounds->m_audioSource->playing() || sounds->m_audioSourceOver->playing());
-    enter(R"(<data><game><roulette state="bet_start" timerspin="20"/></game></data>)");
-    EXPECT_FALSE(view->find("toggle_sound")->get<engine::Toggle>()->on()) << "at the next visit, too";
+    toggle->setOnSilently(true);
+    view->find<TableSoundSwitch>()->onCreate();
+    EXPECT_FALSE(toggle->on()) << "at the next visit, too";
+    view->add<ZQVSoundPlayer>()->soundSwitch(true);
+    EXPECT_TRUE(sounds->m_isOn) << "turned in the profile";
 }
 
 TEST_F(Roulette, TheTimeToBetRunsOnWhileTheClientStandsStill) {

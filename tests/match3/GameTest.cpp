@@ -23,6 +23,7 @@
 #include "screens/ZQVNavigator.h"
 #include "tests/localserver/Guest.h"
 #include "tests/support/Online.h"
+#include "ui/ISounds.h"
 #include "ui/ZQVModalManager.h"
 #include "ui/ZQVSceneBase.h"
 
@@ -272,6 +273,8 @@ TEST_F(Match3Game, TheChosenBetOutlivesABreakAndAVisit) {
                           comesAnew + "expect tfPoints \"Win 50 \""),
               "");
     EXPECT_FALSE(window().sounds()->isOn());
+    ZQApplication::app()->sounds()->soundSwitch(true);
+    EXPECT_TRUE(window().sounds()->isOn());
 }
 
 /// The bet was stored by an earlier run of the client. One that the player can't pay is neither stored nor chosen.

@@ -34,6 +34,7 @@
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
 #include "tests/support/Machines.h"
+#include "ui/ISounds.h"
 #include "ui/ZQVModalManager.h"
 
 namespace {
@@ -955,6 +956,8 @@ TEST_P(SlotPlayer, EachSwitchAnswersAtOnce) {
     EXPECT_FALSE(machine()->m_sounds->sourceFade->playing());
     EXPECT_EQ(house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar\nwait SlotsGusar 20"), "");
     EXPECT_FALSE(machine()->m_sounds->isOn());
+    ZQApplication::app()->sounds()->soundSwitch(true);
+    EXPECT_TRUE(machine()->m_sounds->isOn());
 }
 TEST_P(SlotPlayer, SparesThePhonesBatteryOnlyAtTheMachine) {
     ASSERT_TRUE(house.until([] { return ZQApplication::app() && ZQApplication::app()->isOpen(); }));

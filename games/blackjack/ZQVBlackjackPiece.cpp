@@ -1,5 +1,6 @@
 #include "games/blackjack/ZQVBlackjackPiece.h"
 
+#include "core/FilledText.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
@@ -173,6 +174,7 @@ void ZQVBlackjackDealerInfo::onFinishShowDealerEnd(ZQEvent&) {
 
 void ZQVBlackjackInfo::onCreate() {
     ZQVBlackjackPiece::onCreate();
+    noteResult();
     m_model->m_state == ZQMBlackjack::ZQBlackjackStateFinish ? writeWin() : writeBets();
     eventSign(ZQEB::eChangeState, &ZQVBlackjackInfo::onChangeState);
     for (const char* bets : {ZQEB::eBetAdd, ZQEB::eBetDel, ZQEB::eBetClear})
@@ -189,8 +191,32 @@ void ZQVBlackjackInfo::write(const std::string& more) {
 
 /// Asks for a bet if the player has none yet.
 void ZQVBlackjackInfo::writeBets() {
-    const std::string asked = m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet ? m_model->waitsFor() : "";
+    const bool bets = m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet;
+    const std::string asked = bets ? m_model->waitsFor() : "";
+    if (bets && asked.empty()) result_.clear();
+    if (bets && !result_.empty()) return engine::setText(m_txt, result_);  // alone, since there are up to six hands
     write(asked.empty() ? "" : localizable(asked));
+}
+
+void ZQVBlackjackInfo::noteResult() {
+    if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateFinish) return;
+    const auto total = [this](const std::string& totals, bool isBlackjack) {
+        return isBlackjack                          ? localizable("blackjack.game.result_blackjack")
+               : ZQCommon::stringToInt(totals) > 21 ? localizable("blackjack.game.result_bust")
+                                                    : firstTotal(totals);
+    };
+    std::string hands;
+    for (const auto& box : m_model->boxes())
+        for (const auto* totals : {&box->m_weights, &box->m_weightsSplit})
+            if (box->isMyPlace() && !totals->empty())
+                hands += (hands.empty() ? "" : ", ") + total(*totals, box->isBlackjack());
+    const std::string dealer = total(m_model->m_dealerWeights, m_model->m_weightBlackjack == 1);
+    result_ = hands.empty() ? "" : filledText("blackjack.game.result", {{"#hands#", hands}, {"#dealer#", dealer}});
+}
+
+void ZQVBlackjackInfo::forgetResult() {
+    result_.clear();
+    writeBets();
 }
 
 /// A chip that lies there is a bet, also before the server has confirmed it.
@@ -201,6 +227,9 @@ void ZQVBlackjackInfo::onChips(ZQEvent&) {
 /// Writes the bets unless it is a box's turn. It is no box's turn while the cards are dealt and after all have played;
 /// by then the bets include the last double.
 void ZQVBlackjackInfo::onChangeState(ZQEvent&) {
+    noteResult();
+    cancelCalls(&ZQVBlackjackInfo::forgetResult);
+    if (m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet) callLater(&ZQVBlackjackInfo::forgetResult, 15);
     if (m_model->m_state != ZQMBlackjack::ZQBlackjackStateGame || m_model->placeTurnGameId() < 0) writeBets();
 }
 

@@ -90,7 +90,8 @@ private:
     void onFinishShowDealerEnd(ZQEvent& e);
 };
 
-/// A text that says what the player has bet on the table, whether it is their turn, and what they have won.
+/// A text that says what the player has bet on the table, whether it is their turn, and what they have won. When the
+/// next bets begin, the totals of the last round stand there for some seconds, unless the player bets first.
 class ZQVBlackjackInfo : public ZQVBlackjackPiece {
 public:
     void onCreate() override;
@@ -100,11 +101,16 @@ private:
     void write(const std::string& more);
     void writeBets();
     void writeWin();
+    /// Notes the totals of the player's hands and of the dealer.
+    void noteResult();
+    void forgetResult();
     void onChangeState(ZQEvent& e);
     void onBetChange(ZQEvent& e) { writeBets(); }
     void onChips(ZQEvent& e);
     void onTurnOfferGame(ZQEvent& e);
     void onShowWinForPlacesStart(ZQEvent& e) { writeWin(); }
+
+    std::string result_;  // of the last round; empty if the player had no bet, or has had time to read it
 };
 
 }  // namespace ZQ::Game::Blackjack

@@ -595,6 +595,36 @@ TEST_F(Blackjack, ShowsTheHandsToANewcomerDuringThePayout) {
     EXPECT_EQ(dealer(), "BLACKJACK");
 }
 
+TEST_F(Blackjack, TheTotalsStandThereUntilTheNextBet) {
+    const auto* text = view->findPath("info/txt")->get<engine::Text>();
+    const auto ends = [&](const std::string& boxes, const char* dealer) {
+        state(R"(state="game" dealer_cards="0,39" dealer_weights="11,1" deck="294")", boxes);
+        state(fmt::format(R"(state="finish" dealer_cards="6,39" {})", dealer), "");
+        house.run(1);
+        EXPECT_THAT(text->text(), testing::EndsWith("\n")) << "nothing is told before the dealer's cards";
+        state(R"(state="bet" timerspin="30" deck="294")", "");
+        offer(1, "bet_add");
+        house.run(1);
+        return text->text();
+    };
+    EXPECT_EQ(ends(dealt, R"(dealer_weights="18")"), "You: 16, 11. Dealer: 18.");
+    house.run(10);
+    const std::string split = R"(<place id="1"><game all_bet="20" bet="10" bet_split="10"/>
+        <cards deal="7,46,9" deal_split="7,12" weights="26" weights_split="18,8"/></place>)";
+    EXPECT_EQ(ends(split, R"(dealer_weights="23")"), "You: bust, 18. Dealer: bust.");
+    house.run(13);
+    EXPECT_THAT(text->text(), testing::HasSubstr("You")) << "each result has its own time";
+    house.run(2);
+    EXPECT_THAT(text->text(), testing::HasSubstr("Place your bets"));
+    const std::string best =
+        R"(<place id="1"><game all_bet="10" bet="10"/><cards deal="13,9" weights="21" blackjack="1"/></place>)";
+    EXPECT_EQ(ends(best, R"(dealer_weights="21" blackjack="1")"), "You: blackjack. Dealer: blackjack.");
+    table().chipsAdd(*table().box(1), 10);
+    table().chipsClear();
+    EXPECT_THAT(text->text(), testing::HasSubstr("Place your bets"));
+    EXPECT_THAT(ends("", R"(dealer_weights="18")"), testing::HasSubstr("Place your bets")) << "the player had no bet";
+}
+
 TEST_F(Blackjack, AsksForBetsOnlyWhileSomebodyHasNone) {
     const auto asks = [this] {
         house.frame();

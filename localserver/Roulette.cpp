@@ -13,10 +13,12 @@ const Hosted rouletteRooms(
     "roulette_europe",
     {48, 4, {500, 500, 1000, 1000, 5000, 25000, 100000, 250000}, "oneplay=0:hidebet=0:timebet=60", 1, 0});
 
-// Milliseconds: the last bets, then how long clients need to show the ball and the wins.
+// Milliseconds: the last bets, then how long clients need to show the ball and the wins. Their spins last differently
+// long. The next bets begin when the shortest have been shown, and last longer by what the longest ones need more.
 constexpr int lastBets = 3000;
 constexpr int ballRuns = 5000;
-constexpr int winsShow = 9000;
+constexpr int winsShow = 5000;
+constexpr int longestShows = 4000;
 
 constexpr std::size_t remembered = 12;  // numbers
 
@@ -84,6 +86,7 @@ private:
         std::map<int, Seat> seats;
         std::vector<int> history;  // the latest first
         std::int64_t end = 0;      // of the bets, 0 for none
+        std::int64_t shown = 0;    // when all clients have shown the last spin
         int next = -1;             // a number that was ordered
     };
 
@@ -146,9 +149,11 @@ void Roulette::startBets(Table& table) {
     round.seats.clear();
     // A player who plays alone has no time limit.
     const int time = table.option("oneplay") ? 0 : std::max(1, table.option("timebet", 30)) * 1000;
-    round.end = time ? server.now() + time : 0;
+    const std::int64_t begin = std::max(server.now(), round.shown);
+    round.end = time ? begin + time : 0;
     changed(table);
-    if (time) later(table, std::max(0, time - lastBets), [this](Table& same) { takeLastBets(same); });
+    if (time)
+        later(table, begin - server.now() + std::max(0, time - lastBets), [this](Table& same) { takeLastBets(same); });
     for (int seat = 1; seat <= static_cast<int>(table.places.size()); ++seat) {
         const Person* person = people_.find(table.owner(seat));
         if (!person || !person->isBot) continue;
@@ -276,7 +281,13 @@ void Roulette::spinWhenReady(Table& table) {
         if (seat.stakes.empty() && server.isOnline(table.owner(number))) return;
         any = any || !seat.stakes.empty();
     }
-    if (any) takeLastBets(table);
+    if (!any) return;
+    // Players who sit there have seen the last number, or they couldn't have bet. Watchers may still wait for it.
+    const std::int64_t wait = at(table).shown - server.now();
+    if (wait > 0 && std::ranges::any_of(table.watchers, [this](int user) { return server.isOnline(user); }))
+        later(table, wait, [this](Table& same) { spinWhenReady(same); });
+    else
+        takeLastBets(table);
 }
 
 void Roulette::takeLastBets(Table& table) {
@@ -295,6 +306,7 @@ void Roulette::spin(Table& table) {
     round.history.insert(round.history.begin(), round.next < 0 ? draw() : round.next);
     round.history.resize(remembered);
     round.next = -1;
+    round.shown = server.now() + ballRuns + winsShow + longestShows;
     for (const auto& [number, seat] : round.seats)
         if (!seat.stakes.empty()) table.playing.insert(seat.owner);
     changed(table);

@@ -140,11 +140,11 @@ void ZQMRoulette::onShowWinEnd(ZQEvent&) {
     balance();
 }
 
-/// Uses only what the server says, not what is on screen: while another scene covers the table, the last win isn't
-/// shown to its end. At a table for one player no time runs.
+/// The ball may still run when the server opens the next bets. Under another scene it stands still, and the player is
+/// asked at once. At a table for one player no time runs.
 std::string ZQMRoulette::waitsFor() const {
     const auto my = seatMy();
-    const bool open = my && isAction("add", false) && m_timerSpin > 0;
+    const bool open = my && isAction("add", m_isInView) && m_timerSpin > 0;
     return open && my->m_bet == 0 && !isBusy() ? "roulette.game.make_yourbet" : "";
 }
 

@@ -123,6 +123,8 @@ public:
     ZQMRouletteDescription m_desc;
     std::string m_actions;
     bool m_isWheelSpin = false;
+    /// Whether no other scene covers the table.
+    bool m_isInView = false;
     bool m_isStakesMadeOrShowWin = false;
     /// The bets that "repeat" places again, as places and units: "18:5,152:20".
     std::string m_lastStakes;

@@ -51,6 +51,7 @@ ZQVRouletteBetSpace* ZQVRoulettePrefabs::space(std::int32_t id) const {
 void ZQVRoulette::tableTime(bool on) {
     if (tableTime_ == on || (on && covered_)) return;
     tableTime_ = on;
+    if (m_roulette) m_roulette->m_isInView = on;
     auto& world = engine::world();
     if (on) {
         lobbyTimeScale_ = world.timeScale();

@@ -95,6 +95,7 @@ void ZQVRouletteBetSpace::addStakeForMyPlace() {
 }
 
 void ZQVRouletteBetSpace::addStakeForOtherPlace() {
+    if (m_model->isOnShow()) return;  // a bet of the next round appears once the last one has been shown
     AudioManager::PlayChip();
     m_chipStack->bet();
 }

@@ -53,8 +53,10 @@ void ZQVRoulettePlace::updateBetOnChip() {
     auto* text = m_chipForDefineColor ? m_chipForDefineColor->find<engine::Text>() : nullptr;
     if (!seat || !text || !seat->m_roulette) return;
     const auto rules = std::dynamic_pointer_cast<ZQMRouletteConvention>(seat->m_roulette->m_convention);
-    const bool told = seat->m_bet >= 1 && !(rules && rules->m_hideBet > 0);
-    text->setText(told ? ZQCommon::moneyFormattedPokerShort(seat->m_roulette->money(seat->m_bet) / 100) : "");
+    // The next bets may begin while the last ones are still being shown.
+    const std::int32_t bet = seat->m_roulette->isOnShow() ? seat->m_lastBet : seat->m_bet;
+    const bool told = bet >= 1 && !(rules && rules->m_hideBet > 0);
+    text->setText(told ? ZQCommon::moneyFormattedPokerShort(seat->m_roulette->money(bet) / 100) : "");
 }
 
 }  // namespace ZQ::Game::Roulette::Place

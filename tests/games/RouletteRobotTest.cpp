@@ -3,6 +3,7 @@
 #include <random>
 
 #include "core/ZQCommon.h"
+#include "engine/Clock.h"
 #include "engine/Input.h"
 #include "engine/Parts.h"
 #include "engine/Selectable.h"
@@ -173,6 +174,24 @@ TEST_P(RouletteHaste, SpinsByTheSpaceBar) {
     EXPECT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 10));
 }
 INSTANTIATE_TEST_SUITE_P(Seeds, RouletteHaste, testing::Values(1u), testing::PrintToStringParamName());
+
+/// With the shortest and the longest track of the ball.
+struct RoulettePace : RouletteRobot {};
+TEST_P(RoulettePace, TheNextBetsOpenSoonAfterTheNumberAndLastTheirTime) {
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStop, 60));
+    Content::Wheel::nextTrack = static_cast<int>(GetParam());
+    ASSERT_TRUE(until(ZQMRoulette::ZQRouletteStateBetStart, 60) && until(ZQMRoulette::ZQRouletteStateBetStop, 60));
+    const auto timeUntil = [this](const std::function<bool()>& happens) {
+        const auto before = engine::Clock::elapsed();
+        EXPECT_TRUE(house.until(happens, 60));
+        return std::chrono::duration<double>(engine::Clock::elapsed() - before).count();
+    };
+    ASSERT_TRUE(house.until([this] { return !model()->m_isWheelSpin; }, 20));
+    EXPECT_EQ(model()->waitsFor(), "") << "the number has only just fallen";
+    EXPECT_LT(timeUntil([this] { return model()->canAdd(); }), 3.6);
+    EXPECT_GT(timeUntil([this] { return model()->m_state == ZQMRoulette::ZQRouletteStateBetStop; }), 6.9);
+}
+INSTANTIATE_TEST_SUITE_P(Tracks, RoulettePace, testing::Values(3u, 2u), testing::PrintToStringParamName());
 
 struct RouletteBreak : RouletteRobot {};
 TEST_P(RouletteBreak, ChangesNeitherTheCoinNorWhatRepeatBets) {

@@ -158,6 +158,8 @@ TEST_F(Roulette, StakesOfTheNextRoundWaitWhileTheLastOneIsShown) {
     state("spin_stop");
     state("bet_start");
     move(2, R"(action="add" stakes="1:4")");
+    const auto* sounds = Content::AudioManager::getInstance();
+    EXPECT_EQ(sounds->m_audioSource->clip, sounds->m_ballRolling) << "no chip is heard that isn't seen";
     EXPECT_EQ(table().stakesMy(18), 5) << "which still lies under the ball";
     EXPECT_EQ(table().stakesOther(1), 0);
     house.run(14);
@@ -708,9 +710,19 @@ TEST_F(Roulette, TheChipBesideANameTellsWhatItsPlayerStakesNow) {
         move(2, R"(action="add" stakes="18:4")");
         EXPECT_EQ(says(), "20");
     };
+    const auto state = [&](const char* word, int units) {
+        table().onChangeState(
+            xml("<command><users><user>" + stakes(units) +
+                fmt::format(R"(</user></users><game><roulette state="{}" history="17"/></game></command>)", word)));
+    };
     add();
-    table().onChangeState(xml("<command><users><user>" + stakes(0) +
-                              R"(</user></users><game><roulette state="spin_start"/></game></command>)"));
+    state("bet_stop", 4);
+    state("bet_start", 0);
+    EXPECT_EQ(says(), "20") << "while the ball runs";
+    house.run(14);
+    EXPECT_EQ(says(), "");
+    add();
+    state("spin_start", 0);
     EXPECT_EQ(says(), "") << "in the next round";
     add();
     const auto seat = game->m_table->placeById(2);

@@ -134,6 +134,29 @@ TEST_F(RouletteTest, WaitsForALonePlayer) {
     until(anna, "bet_stop");
 }
 
+/// Some clients still show the last number while the next bets are open.
+TEST_F(RouletteTest, LeavesSlowClientsTheirTime) {
+    Guest anna(server, "anna"), boris(server, "boris");
+    ASSERT_TRUE(anna.join("roulette_europe", 900) && anna.enter(1));
+    ASSERT_TRUE(boris.join("roulette_europe", 900, true) && boris.enter());
+    const auto spin = [&] {
+        EXPECT_EQ(anna.turn(R"(place="1" action="add" stakes="18:5")"), 0);
+        EXPECT_EQ(anna.turn(R"(place="1" action="spin")"), 0);
+    };
+    spin();
+    for (const auto& [pause, next] : {std::pair(0, "spin_start"), {3000, "bet_stop"}, {5000, "spin_stop"}}) {
+        time += pause;
+        until(anna, next);
+    }
+    time += 5000;
+    EXPECT_EQ(until(anna, "bet_start").select_node("game/roulette").node().attribute("timerspin").as_int(), 64);
+    spin();
+    time += 3900;
+    EXPECT_FALSE(anna.pushed("change_state")) << "Boris watches";
+    time += 100;
+    until(anna, "spin_start");
+}
+
 TEST_F(RouletteTest, AsksForSpinAgainAfterANewBet) {
     Guest anna(server, "anna"), boris(server, "boris");
     ASSERT_TRUE(anna.join("roulette_europe", 900) && anna.enter(1));

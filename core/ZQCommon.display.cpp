@@ -132,6 +132,14 @@ std::string ZQCommon::moneyFormattedPokerShort(std::int64_t money) {
     return fmt::format("{}{}{}", money / unit, tenth ? fmt::format(".{}", tenth) : "", millions ? 'M' : 'K');
 }
 
+std::string ZQCommon::moneyGrouped(std::int64_t money) {
+    const std::string_view separator = ZQLocalizator::isLanguage("ru") ? "\u00A0" : ",";
+    std::string text = std::to_string(money);
+    const std::size_t first = money < 0 ? 1 : 0;
+    for (std::size_t at = text.size(); at > first + 3;) text.insert(at -= 3, separator);
+    return text;
+}
+
 const ZQCommon::Names& ZQCommon::countries() {
     return countryTable.get();
 }

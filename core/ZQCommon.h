@@ -125,6 +125,9 @@ public:
     static std::string moneyFormatted3(std::int64_t money);
     static std::string moneyFormatted4(std::int64_t money);
     static std::string moneyFormattedPokerShort(std::int64_t money);
+    /// Whole chips as the slot machines and match-3 write them: "1,234,567", and "1 234 567" in Russian, where a comma
+    /// reads as a decimal point.
+    static std::string moneyGrouped(std::int64_t money);
 
     /// Pairs of an id, as text, and a name in the player's language, in the order in which lists show them.
     using Names = std::vector<std::pair<std::string, std::string>>;

@@ -1,7 +1,6 @@
 #include "match3/Match3Window.h"
 
 #include <fmt/format.h>
-#include <algorithm>
 #include <cmath>
 
 #include "core/ZQCommon.h"
@@ -18,10 +17,8 @@ static const auto declaration = engine::Class<Match3Window>("ZQ::Match3::Match3W
 
 std::string Match3Window::points(double value, bool showNull) {
     constexpr double rounding = 0.001;  // 0.29 * 100 is a little less than 29
-    // A sum of what a server has sent may be larger than any real one. Its hundredths must fit in 64 bits.
-    const auto whole = static_cast<std::int64_t>(std::clamp(std::floor(value + rounding), -1e15, 1e15));
-    if (!whole) return showNull ? "0" : "";
-    return std::abs(whole) < 1000 ? std::to_string(whole) : ZQCommon::moneyFormatted2(whole * 100);
+    const std::int64_t whole = ZQCommon::toLong(std::floor(value + rounding));
+    return whole || showNull ? ZQCommon::moneyGrouped(whole) : "";
 }
 
 std::string Match3Window::moneyPlain(double value) {

@@ -1,13 +1,11 @@
 #include "slots/ZQMSlotUtil.h"
 
+#include "core/ZQCommon.h"
+
 namespace ZQ::Slot::Slots {
 
 std::string ZQMSlotUtil::points(std::int64_t value, bool showNull) {
-    if (value == 0) return showNull ? "0" : "";
-    std::string text = std::to_string(value);
-    const std::size_t first = value < 0 ? 1 : 0;
-    for (std::size_t at = text.size(); at > first + 3;) text.insert(at -= 3, ",");
-    return text;
+    return value || showNull ? ZQCommon::moneyGrouped(value) : "";
 }
 
 std::string ZQMSlotUtil::moneyShort(std::int64_t num) {

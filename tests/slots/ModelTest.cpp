@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "core/ZQEvent.h"
+#include "core/ZQLocalizator.h"
 #include "game/adapters/ZQGameCentralized.h"
 #include "game/table/LastStake.h"
 #include "slots/ZQES.h"
@@ -286,6 +287,9 @@ TEST_F(Machine, ReelsRingForWhatCanStillBeWon) {
 TEST(SlotNumbers, AreReadAtAGlance) {
     EXPECT_EQ(ZQMSlotUtil::points(1234567, false), "1,234,567");
     EXPECT_EQ(ZQMSlotUtil::points(-1234, false), "-1,234");
+    ZQLocalizator texts;
+    texts.m_language = "ru";
+    EXPECT_EQ(ZQMSlotUtil::points(-1234567, false), "-1\u00A0234\u00A0567");
     EXPECT_EQ(ZQMSlotUtil::points(0, false) + ZQMSlotUtil::points(0, true), "0");
     EXPECT_EQ(
         ZQMSlotUtil::moneyShort(999) + " " + ZQMSlotUtil::moneyShort(999999) + " " + ZQMSlotUtil::moneyShort(2500000),

@@ -295,7 +295,7 @@ void People::count(Person& person, const GameDay& played) {
 void People::played(const std::string& handle, const std::map<int, Outcome>& round, int table) {
     GameDay now{playedGames().at(handle), server.dateTime(), 0, 0, {}, 1, table};
     for (const auto& [id, outcome] : round)
-        if (outcome.bet || outcome.win) now.players[id].add(outcome);  // the others only sat there
+        if (outcome.bet || outcome.win || outcome.isFree) now.players[id].add(outcome);  // the others only sat there
     for (const auto& [id, own] : now.players) {
         Person* person = find(id);
         if (!person) continue;

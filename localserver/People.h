@@ -35,6 +35,8 @@ struct GameRecord {
 /// A player's bet and payout, in hundredths of a chip.
 struct Outcome {
     std::int64_t bet = 0, win = 0;
+    /// Whether it is a machine's free game. That counts as a round although the player has bet nothing.
+    bool isFree = false;
     /// 1 is a win, 2 a draw, 3 a loss.
     int result() const { return win > bet ? 1 : win == bet ? 2 : 3; }
 };

@@ -269,7 +269,7 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
     play.canDouble = !free && play.win > 0 && play.due.empty() && !play.rounds;
     const int paid = free ? 0 : cost;
     people_.pay(person, (play.win - paid) * 100);
-    played(table, {{person.id, {paid, play.win}}});
+    played(table, {{person.id, {paid, play.win, free}}});
     moved(table, 1, [&](pugi::xml_node told) { fillSpin(told, play); });
     return allowed;
 }

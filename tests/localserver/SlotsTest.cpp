@@ -390,7 +390,9 @@ TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
     std::int64_t won = last.child("game").attribute("winround").as_llong();
     std::string now;
     balance = anna.person().balance;
+    int games = 3;
     do {
+        server.control(fmt::format("combination {} user={}", ++games % 2 * 2, anna.user));  // each second game wins
         ASSERT_EQ(anna.turn(R"(place="1" action="round")"), 0);
         const std::int64_t more = win(made(anna));
         won += more, balance += more * 100;
@@ -398,6 +400,7 @@ TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
     } while (now.starts_with("round"));
     EXPECT_EQ(last.child("game").attribute("winround").as_llong(), won);
     EXPECT_EQ(anna.person().balance, balance);
+    EXPECT_EQ(anna.person().games.begin()->second.experience, games) << "free games count, also without a win";
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 

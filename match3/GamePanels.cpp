@@ -1,6 +1,7 @@
 #include "match3/GamePanels.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/ZQApplication.h"
 #include "core/FilledText.h"
@@ -9,9 +10,11 @@
 #include "engine/Class.h"
 #include "engine/Parts.h"
 #include "match3/ZQAMatch3.h"
+#include "match3/ZQVMatch3Field.h"
 #include "match3/ZQVMatch3Sounds.h"
 #include "match3/ZQWMatch3.h"
 #include "session/ZQSession.h"
+#include "ui/EntranceAnimation.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVTweenBase.h"
 
@@ -20,7 +23,9 @@ namespace ZQ::Game::Match3 {
 static const auto balance = engine::Class<ZQVMatch3Balance>("ZQ::Game::Match3::ZQVMatch3Balance")
                                 .base<ZQVObject>()
                                 .inSomeTemplate("m_tfBalance", &ZQVMatch3Balance::m_tfBalance)
-                                .optional("m_txtBalanceObj", &ZQVMatch3Balance::m_txtBalanceObj);
+                                .optional("m_txtBalanceObj", &ZQVMatch3Balance::m_txtBalanceObj)
+                                .field("m_icon", &ZQVMatch3Balance::m_icon)
+                                .field("m_chip", &ZQVMatch3Balance::m_chip);
 static const auto progressBet = engine::Class<ZQVMatch3ProgressBet>("ZQ::Game::Match3::ZQVMatch3ProgressBet")
                                     .base<ZQVObject>()
                                     .field("m_scaler", &ZQVMatch3ProgressBet::m_scaler)
@@ -55,8 +60,33 @@ void ZQVMatch3Balance::onBalanceFromServerShow(ZQEvent&) {
     const double won = model ? model->win() / model->pointsToWin() : 0;
     if (won < 1) return showBalance();
     if (auto* animator = get<engine::Animator>()) animator->play(won >= 2 ? "big" : "small");
+    fly(static_cast<int>(6 * std::min(won, 3.0)));
     if (!m_txtBalanceObj) return showBalance();
     pulse(0);
+}
+
+/// Lets chips fly here from places all over the board. The first ones arrive as the balance grows.
+void ZQVMatch3Balance::fly(int chips) {
+    engine::Object& sky = *m_chip->object().parent();
+    const engine::Rect board = m_match3->field()->transform().boundsIn(sky.transform());
+    const engine::Vec2 to = m_icon->transform().boundsIn(sky.transform()).center();
+    const auto share = [](int i, double step) { return static_cast<float>(std::fmod(i * step, 1)) - 0.5f; };
+    for (int i = 1; i <= chips; ++i) {
+        auto* chip = m_chip->object().clone(&sky)->get<ZQVObject>();
+        const engine::Vec2 from =
+            board.center() + 0.8f * engine::Vec2(board.width * share(i, 0.754878), board.height * share(i, 0.569840));
+        chip->moveTo(from.x, from.y);
+        chip->object().setActive(true);
+        chip->onMoveEnd = [](ZQVObject& landed) { landed.object().destroy(); };
+        EntranceAnimation::popIn(chip->object(), 0);
+        chip->moveTo(to.x, to.y, 0.5f + 0.03f * static_cast<float>(i), 0, ZQVTweenMethod::EaseInOut);
+    }
+}
+
+void ZQVMatch3Balance::end() {
+    for (engine::Object* chip : m_chip->object().parent()->children())
+        if (chip != &m_chip->object()) chip->destroy();
+    showBalance();
 }
 
 void ZQVMatch3Balance::pulse(std::size_t stage) {

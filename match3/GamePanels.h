@@ -11,22 +11,28 @@ namespace ZQ::Game::Match3 {
 
 class ZQWMatch3;
 
-/// The player's balance in whole chips. It pulses after a game that was won.
+/// The player's balance in whole chips. It pulses after a game that was won, and chips fly into it from the board.
 class ZQVMatch3Balance : public ZQVObject {
 public:
     void onCreate() override;
     /// Shows the session's balance at once, without an animation.
     void showBalance();
+    /// Shows the balance at once, and takes away the chips that are still flying.
+    void end();
 
     static constexpr const char* eBalanceFromServerShow = "/event/m3/eBalanceFromServerShow";
 
     engine::WeakRef<engine::Text> m_tfBalance;
     engine::WeakRef<ZQVObject> m_txtBalanceObj;
+    engine::WeakRef<engine::Object> m_icon;
+    /// Copied for each chip that flies.
+    engine::WeakRef<ZQVObject> m_chip;
 
 private:
     void onBalanceFromServerShow(ZQEvent& e);
     void onBalance(ZQEvent& e);
     void pulse(std::size_t stage);
+    void fly(int chips);
 
     engine::WeakRef<ZQWMatch3> m_match3;
 };

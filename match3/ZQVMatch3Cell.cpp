@@ -12,6 +12,7 @@ static const auto cell = engine::Class<ZQVMatch3Cell>("ZQ::Match3::ZQVMatch3Cell
                              .base<ZQVObject>()
                              .field("m_cursor", &ZQVMatch3Cell::m_cursor)
                              .field("m_line", &ZQVMatch3Cell::m_line)
+                             .field("m_body", &ZQVMatch3Cell::m_body)
                              .optional("m_freezing", &ZQVMatch3Cell::m_freezing)
                              .operation("destroy", &ZQVMatch3Cell::destroy);
 static const auto effect = engine::Class<ZQVMatch3Effect>("ZQ::Match3::ZQVMatch3Effect")
@@ -68,6 +69,13 @@ void ZQVMatch3Cell::featureShow() {
         reset();
         m_animator->play("chest");
     }
+}
+
+void ZQVMatch3Cell::fallIn() {
+    constexpr float cells = 3, time = 0.25f, later = 0.025f;  // seconds; each row begins after the one below it
+    const auto row = static_cast<float>(m_field->model()->m_height - 1 - m_posY);
+    m_body->moveTo(0, cells * m_field->cellHeight());
+    m_body->moveTo(0, 0, time, later * row, ZQVTweenMethod::EaseOut);
 }
 
 void ZQVMatch3Cell::disappear() {

@@ -25,6 +25,8 @@ public:
     /// normal() shows the piece at rest, select() as chosen. `isCursor` marks the first one of a swap.
     void normal();
     void select(bool isCursor);
+    /// Shows the piece falling to its place from a little above. The piece itself already lies there and can be moved.
+    void fallIn();
     /// Lets the piece vanish. Ice only melts, and its piece stays.
     void disappear();
     void disappear(float delay);
@@ -42,6 +44,8 @@ public:
     ZQMMatch3Cell m_next;
 
     engine::WeakRef<engine::Object> m_cursor, m_line, m_freezing;
+    /// Holds the piece's images.
+    engine::WeakRef<ZQVObject> m_body;
 
 private:
     void moveToPlace(std::int32_t x, std::int32_t y);

@@ -283,6 +283,10 @@ void ZQVMatch3Field::fallDownAll() {
     });
 }
 
+void ZQVMatch3Field::fallIn() const {
+    eachCell([](ZQVMatch3Cell& cell) { cell.fallIn(); });
+}
+
 // The end of a move and of a round.
 
 void ZQVMatch3Field::animTurnEnd() {

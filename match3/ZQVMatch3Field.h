@@ -30,6 +30,8 @@ public:
     void clear();
     /// All pieces fall out of the board.
     void fallDownAll();
+    /// Shows the pieces falling into the board. They can be moved at once.
+    void fallIn() const;
 
     // Called by the pieces and by the other views.
     Match3Model* model() const { return m_model; }

@@ -1,9 +1,14 @@
 #include "match3/ZQVMatch3Title.h"
 
+#include <algorithm>
+
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
+#include "engine/Parts.h"
 #include "match3/Match3Model.h"
 #include "match3/Match3Window.h"
+#include "ui/Celebration.h"
+#include "ui/EntranceAnimation.h"
 #include "ui/ZQVTweenBase.h"
 
 namespace ZQ::Match3 {
@@ -17,6 +22,8 @@ static const auto declaration = engine::Class<ZQVMatch3Title>("ZQ::Match3::ZQVMa
                                     .optional("m_youwin", &ZQVMatch3Title::m_youwin)
                                     .optional("m_bigwin", &ZQVMatch3Title::m_bigwin)
                                     .optional("m_megawin", &ZQVMatch3Title::m_megawin)
+                                    .optional("m_celebration", &ZQVMatch3Title::m_celebration)
+                                    .optional("m_sum", &ZQVMatch3Title::m_sum)
                                     .optional("m_chestisdown", &ZQVMatch3Title::m_chestisdown);
 
 void ZQVMatch3Title::onCreate() {
@@ -39,23 +46,27 @@ void ZQVMatch3Title::pop(const engine::WeakRef<ZQVObject>& title, ZQVMatch3Sound
     if (!title || title->isRetire()) return void(eventSend(pop.end));
     if (m_current && m_current != title) m_current->hide();
     m_current = title;
+    if (m_celebration) m_celebration->object().setActive(false);
+    engine::setText(m_sum, "");
     title->show();
     m_shadow->show();
     title->scaleTo(0.2f, 0.2f);
     m_shadow->alphaTo(0, 0, 0);
     m_shadow->alphaTo(1, 0.4f, 0);
-    title->onScaleEnd = [this, pop](ZQVObject& shown) {
-        shown.onScaleEnd = [this, end = pop.end](ZQVObject& gone) {
-            gone.onScaleEnd = nullptr;
-            gone.hide();
-            m_shadow->hide();
-            eventSend(end);
-        };
-        m_shadow->alphaTo(0, pop.shadowOut, pop.shadowDelay);
-        shown.scaleTo(0.1f, 0.1f, pop.out, pop.delay,
-                      pop.bounces ? ZQVTweenMethod::BounceOut : ZQVTweenMethod::EaseInOut);
-    };
+    title->onScaleEnd = [this, pop](ZQVObject&) { popOut(pop); };
     title->scaleTo(1, 1, 0.4f, 0, ZQVTweenMethod::EaseInOut);
+}
+
+void ZQVMatch3Title::popOut(const Pop& pop) {
+    m_current->onScaleEnd = [this, end = pop.end](ZQVObject& gone) {
+        gone.onScaleEnd = nullptr;
+        gone.hide();
+        m_shadow->hide();
+        eventSend(end);
+    };
+    m_shadow->alphaTo(0, pop.shadowOut, pop.shadowDelay);
+    m_current->scaleTo(0.1f, 0.1f, pop.out, pop.delay,
+                       pop.bounces ? ZQVTweenMethod::BounceOut : ZQVTweenMethod::EaseInOut);
 }
 
 void ZQVMatch3Title::end() {
@@ -90,7 +101,7 @@ void ZQVMatch3Title::onAnimTurnEnd(ZQEvent&) {
 void ZQVMatch3Title::titleShow() {
     const Match3Model& model = *m_match3->model();
     const double times = model.win() / model.pointsToWin();
-    if (times >= 1)
+    if (times >= 1) {
         pop(times >= 3   ? m_megawin
             : times >= 2 ? m_bigwin
                          : m_youwin,
@@ -98,9 +109,20 @@ void ZQVMatch3Title::titleShow() {
             : times >= 2 ? &ZQVMatch3Sounds::win2
                          : &ZQVMatch3Sounds::win1,
             {.out = 0.3f, .delay = 1.7f, .shadowOut = 0.3f, .end = eTitleShowEnd});
-    else
+        if (m_celebration) m_celebration->begin(static_cast<float>(std::min(times, 3.0) / 3));
+    } else {
         pop(m_gameover, &ZQVMatch3Sounds::game_over,
             {.out = 0.5f, .shadowOut = 0.3f, .bounces = true, .end = eTitleShowEnd});
+    }
+}
+
+void ZQVMatch3Title::paid(const std::string& sum) {
+    if (m_current && m_current->object().active() && m_current->transform().scale().x == 1)
+        popOut({.out = 0.3f, .delay = 1.3f, .shadowOut = 0.3f, .end = eTitleShowEnd});
+    else
+        titleShow();
+    engine::setText(m_sum, sum);
+    if (m_sum) EntranceAnimation::popIn(m_sum->object(), 1.9f, 1);
 }
 
 }  // namespace ZQ::Match3

@@ -298,6 +298,8 @@ void ZQWMatch3::gameStart() {
     m_buttonStart->enable(false);
     if (m_progressWin) m_progressWin->reset();
     m_animTitle->end();
+    cancelCalls(&W::balanceFromServerShow);
+    m_animBalance->end();
     if (m_field->getCell(0, 0)) callLater(&W::deal, m_model->rules().fallenAfter);
     m_field->fallDownAll();
     eventSend(ZQAMatch3::eGameStartSend);
@@ -344,6 +346,7 @@ void ZQWMatch3::deal() {
     const ZQDataPtr info = std::exchange(m_next, nullptr);
     if (!info) return;
     dealt(*info, m_model->m_steps, 0);
+    m_field->fallIn();
     if (!isCallPending(&W::afterBetChange)) pointsShow();  // otherwise it still shows the next bet
     m_sounds->play(&ZQVMatch3Sounds::game_start);
 }
@@ -414,9 +417,10 @@ void ZQWMatch3::onServerFinishEnd(ZQEvent&) {
     // To a new player who only matches threes, winning seems hopeless.
     if (isNew && isFar) engine::setText(m_tfOpened, localizable("match3.tip"));
     betNextAnim();
-    m_tfPoints->setText(m_scores >= ZQAMatch3::pointWin
-                            ? filledText("match3.you_won", {{"#chips#", chips(m_zqaMatch3->price() * m_scores)}})
-                            : nearly());
+    const bool isWon = m_scores >= ZQAMatch3::pointWin;
+    const std::string won = chips(m_zqaMatch3->price() * m_scores);
+    m_tfPoints->setText(isWon ? filledText("match3.you_won", {{"#chips#", won}}) : nearly());
+    if (isWon && !isLeaving) m_animTitle->paid("+" + won);
     betTake();
     m_zqaMatch3->betKeep();
     if (isLeaving) return callRepeatedly(&W::leavePaid, 0, 0.1f);

@@ -376,6 +376,46 @@ TEST_F(Match3Game, ABoardIsDealtWhenTheLastOneHasFallen) {
     EXPECT_FALSE(last);
 }
 
+/// The sum waits for the payment. A title that has gone by then comes back with it, and so does that of a game whose
+/// connection broke after the last move.
+TEST_F(Match3Game, CelebratesWhatThePlayerIsPaid) {
+    const auto sees = [](const char* name) { return !engine::Steps::find(name).empty(); };
+    const auto flying = [] { return engine::Steps::find("Chips/Chip").size(); };
+    const std::pair<const char*, const char*> cases[] = {
+        {"clear", "wait Celebration"},
+        {"late 4000 path=/match3.php times=1", "wait Celebration\ngone Celebration"},
+        {"drop", "gone Match3Window\nwait Match3Window 40"}};
+    for (const auto& [happens, passes] : cases) {
+        SCOPED_TRACE(happens);
+        house.server().control(lightnings);
+        ASSERT_NO_FATAL_FAILURE(start());
+        while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
+        house.server().control(happens);
+        ASSERT_EQ(house.steps(passes), "");
+        EXPECT_EQ(shown("Sum"), "");
+        ASSERT_TRUE(house.until(isReady, 30));
+        EXPECT_TRUE(sees("Celebration"));
+        EXPECT_EQ("You won " + shown("Sum").substr(1) + " chips!", shown("tfPoints"));
+        // A press on "Start" without the chips for it stops nothing.
+        ASSERT_EQ(house.steps("server \"balance 0\"\ntap buttonStart\nexpect Popup \"Not enough\""), "");
+        ASSERT_TRUE(house.until([&] { return flying() > 0; }, 1.2));
+        house.server().control("balance 500000");
+    }
+
+    // "Start" takes all of it away, and the next board can be played while it falls in.
+    ASSERT_EQ(house.steps("tap buttonStart"), "");
+    house.frame();
+    EXPECT_FALSE(sees("Celebration") || flying());
+    EXPECT_EQ(shown("AnimBalance"), Match3Window::points(static_cast<double>(session().m_balance / 100)));
+    ASSERT_TRUE(house.until([] { return model().state().isWait(); }));
+    const ZQVMatch3Cell& piece = *window().field()->getCell(0, 0);
+    EXPECT_GT(piece.m_body->y(), 0);
+    const auto next = model().possibleMoves(true);
+    EXPECT_TRUE(next && window().field()->swapCells(*next));
+    house.run(0.5);
+    EXPECT_EQ(window().field()->getCell(0, 0)->m_body->y(), 0);
+}
+
 TEST_F(Match3Game, IsPlayedByTheHousesRulesAndNotByThePlayersFile) {
     ZQMMatch3Convention rules("slots_d3avozivo");
     rules.m_bet = rules.m_chipPrice = 2500;

@@ -337,7 +337,9 @@ TEST_F(Match3Game, OneFollowsTheOtherUntilAutoIsOff) {
                       "");
         }
         while (model().m_step) ASSERT_NO_FATAL_FAILURE(move());
-        if (bet == 5000) ASSERT_EQ(house.steps("tap RulesButton"), "");
+        if (bet == 5000) {
+            ASSERT_EQ(house.steps("tap RulesButton"), "");
+        }
         ASSERT_TRUE(house.until([] { return !window().isOpen(); }));
         if (bet == 5000) {
             const std::int64_t paid = player.balance;

@@ -13,13 +13,13 @@ namespace localserver {
 
 namespace {
 
-constexpr std::size_t longestGap = 3;   // words that "~" stands for, unless the phrase is the whole letter
+constexpr std::size_t longestGap = 3;   // words that "~" stands for
 constexpr std::size_t briefLetter = 5;  // words
 constexpr char cyrillic = '\xC0', foreign = '\xE0';
 
 constexpr std::pair<std::string_view, bool Topic::*> flags[] = {
     {"game", &Topic::isGame}, {"quiet", &Topic::quiet}, {"matters", &Topic::matters}, {"invites", &Topic::invites},
-    {"meets", &Topic::meets}, {"comes", &Topic::comes}, {"shared", &Topic::shared},   {"brief", &Topic::brief},
+    {"meets", &Topic::meets}, {"comes", &Topic::comes}, {"loose", &Topic::loose},     {"fills", &Topic::fills},
     {"easy", &Topic::easy},   {"sad", &Topic::sad},     {"small", &Topic::small}};
 
 constexpr std::string_view facts[] = {"{city}", "{since}", "{name}", "{time}", "{game}", "{bet}"};
@@ -43,24 +43,8 @@ bool isNumber(std::string_view word) {
     return std::ranges::all_of(word, [](unsigned char c) { return std::isdigit(c); });
 }
 
-/// Whether the words differ in one letter, or in the order of two neighbours.
-bool isMisspelt(std::string_view one, std::string_view other) {
-    const auto same = static_cast<std::size_t>(std::ranges::mismatch(one, other).in1 - one.begin());
-    one.remove_prefix(same);
-    other.remove_prefix(same);
-    while (!one.empty() && !other.empty() && one.back() == other.back()) {
-        one.remove_suffix(1);
-        other.remove_suffix(1);
-    }
-    const bool isSwapped = one.size() == 2 && other.size() == 2 && one[0] == other[1] && one[1] == other[0];
-    return isSwapped || std::max(one.size(), other.size()) <= 1;
-}
-
 bool isSame(std::string_view word, std::string_view wanted) {
-    constexpr std::size_t longWord = 8;
-    if (wanted.back() == '*') return word.starts_with(wanted.substr(0, wanted.size() - 1));
-    return word == wanted || (word.size() >= longWord && wanted.size() >= longWord && word[0] == wanted[0] &&
-                              !isNumber(word) && isMisspelt(word, wanted));
+    return wanted.back() == '*' ? word.starts_with(wanted.substr(0, wanted.size() - 1)) : word == wanted;
 }
 
 bool isNegation(std::string_view word) {
@@ -68,37 +52,44 @@ bool isNegation(std::string_view word) {
     return std::ranges::find(words, word) != std::end(words);
 }
 
-/// Whether the phrase, or what is left of it, stands at the beginning of the words.
-bool begins(std::span<const std::string> words, std::span<const std::string> phrase, bool isWhole) {
-    if (phrase.empty()) return !isWhole || words.empty();
-    if (phrase[0] != "~")
-        return !words.empty() && isSame(words[0], phrase[0]) && begins(words.subspan(1), phrase.subspan(1), isWhole);
-    if (phrase.size() == 1) return true;
-    for (std::size_t gap = 0; gap <= std::min(isWhole ? words.size() : longestGap, words.size()); ++gap) {
+/// Whether the phrase, or what is left of it, stands at the beginning of `words`, the end of a letter. `isClear` has a
+/// place for each word of the letter, and gets true for those of the phrase.
+bool begins(std::span<const std::string> words, std::span<const std::string> phrase, std::vector<bool>& isClear) {
+    if (phrase.empty()) return true;
+    if (phrase[0] != "~") {
+        if (words.empty() || !isSame(words[0], phrase[0]) || !begins(words.subspan(1), phrase.subspan(1), isClear))
+            return false;
+        return isClear[isClear.size() - words.size()] = true;
+    }
+    for (std::size_t gap = 0; gap <= std::min(longestGap, words.size()); ++gap) {
         if (gap && isNegation(words[gap - 1])) break;
-        if (begins(words.subspan(gap), phrase.subspan(1), isWhole)) return true;
+        if (begins(words.subspan(gap), phrase.subspan(1), isClear)) return true;
     }
     return false;
 }
 
-/// A player's words.
-struct Letter {
-    std::vector<std::string> words;
-    std::size_t opening = 0;  // words such as "and" or "hey" before the rest
-    bool asks = false;
-};
+/// Whether a phrase of the topic begins within the first `count` words.
+bool mentions(std::span<const std::string> words, const Topic& topic, std::size_t count = std::string::npos) {
+    std::vector<bool> isClear(words.size());
+    for (std::size_t i = 0; i < std::min(count, words.size()); ++i)
+        for (const Topic::Phrase& phrase : topic.phrases)
+            if (begins(words.subspan(i), phrase.words, isClear)) return true;
+    return false;
+}
 
-bool speaksOf(const Letter& letter, const Topic& topic) {
-    const std::span<const std::string> words = letter.words;
-    if (topic.brief && words.size() > briefLetter) return false;
-    return std::ranges::any_of(topic.phrases, [&](const Topic::Phrase& phrase) {
-        if (phrase.asks && !letter.asks) return false;
-        for (std::size_t i = 0; i <= (phrase.isWhole ? letter.opening : words.size()); ++i)
-            if (!(topic.brief && i && isNegation(words[i - 1])) &&
-                begins(words.subspan(i), phrase.words, phrase.isWhole))
-                return true;
-        return false;
-    });
+/// How many words of a letter the topic explains. 0 if it isn't surely about the topic.
+std::size_t explained(std::span<const std::string> words, const std::vector<bool>& isFilling, const Topic& topic) {
+    std::vector<bool> isClear(words.size());
+    for (const Topic::Phrase& phrase : topic.phrases)
+        for (std::size_t i = 0; i < words.size(); ++i)
+            if (begins(words.subspan(i), phrase.words, isClear) && topic.loose && !phrase.isWhole) return words.size();
+    const auto clear = static_cast<std::size_t>(std::ranges::count(isClear, true));
+    bool isSure = clear > 1 || clear == words.size();  // one filling word isn't enough
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        if (!isClear[i] && !isFilling[i]) return 0;
+        isSure |= !isFilling[i];
+    }
+    return isSure ? clear : 0;
 }
 
 /// The word for a letter of signs alone: "sad", "what" if it has a "?", or none for all others, such as the client's
@@ -118,7 +109,8 @@ SmallTalk::SmallTalk(const std::string& file, std::istream&& lines) {
     try {
         while (++number, std::getline(lines, line))
             if (!line.empty() && line[0] != '#') readLine(line);
-        for (const char* name : {"opening", "question", "neutral", "comfort"}) topic(name);
+        for (const char* name : {"greeting", "sorry", "question", "thanks", "opening", "neutral", "comfort"})
+            topic(name);
     } catch (const std::runtime_error& error) {
         refuse(fmt::format("{}:{}: {}", file, number, error.what()));
     }
@@ -152,8 +144,8 @@ void SmallTalk::readLine(const std::string& line) {
             const std::string phrase = trimmed(part);
             const bool isWhole = phrase.starts_with('=');
             std::vector<std::string> words = split(wordsOf(phrase.substr(isWhole), "*~"));
-            if (words.empty() && !isWhole) refuse("an empty phrase");
-            topics_.back().phrases.push_back({std::move(words), isWhole, phrase.ends_with('?')});
+            if (words.empty()) refuse("an empty phrase");
+            topics_.back().phrases.push_back({std::move(words), isWhole});
         }
     } else if (line[0] == '@') {
         if (!gameOf(text)) refuse("no such game: " + text);
@@ -237,23 +229,36 @@ Remark SmallTalk::read(std::string_view text) const {
     // Clients put the language before a letter, and a quotation of another one.
     if (text.starts_with("_lang=")) text.remove_prefix(std::min(text.find('_', 6), text.size() - 1) + 1);
     if (text.starts_with('[')) text.remove_prefix(text.rfind('\n') + 1);
-    Letter letter{split(wordsOf(text))};
-    const std::vector<std::string>& words = letter.words;
+    std::vector<std::string> words = split(wordsOf(text));
     if (words.empty() || (text.size() <= 3 && std::ispunct(static_cast<unsigned char>(text[0]))))
-        letter.words = split(wordOfSigns(text));
-    while (letter.opening + 1 < words.size() && speaksOf({{words[letter.opening]}}, topic("opening"))) ++letter.opening;
-    letter.asks = text.find('?') != text.npos || speaksOf(letter, topic("question"));
+        words = split(wordOfSigns(text));
+    std::vector<bool> isFilling;
+    for (const std::string& word : words)
+        isFilling.push_back(isNumber(word) || std::ranges::any_of(topics_, [&word](const Topic& topic) {
+                                return topic.fills && mentions({&word, 1}, topic);
+                            }));
 
     Remark remark;
+    std::size_t most = 0;
     for (const Topic& topic : topics_) {
-        if (topic.isGame && !remark.game && speaksOf(letter, topic)) remark.game = &topic;
-        if (!topic.isGame && !remark.topic && speaksOf(letter, topic)) remark.topic = &topic;
+        if (topic.isGame && !remark.game && mentions(words, topic)) remark.game = &topic;
+        if (topic.isGame || topic.fills || (topic.loose && remark.topic)) continue;
+        const std::size_t clear = explained(words, isFilling, topic);
+        if (clear > most) remark.topic = &topic;
+        most = std::max(most, clear);
     }
-    // Who writes more than a shout may mean it.
-    if (!remark.topic) remark.topic = &topic(words.size() > briefLetter ? "comfort" : "neutral");
+    if (!remark.topic) {
+        // Who writes more than a shout may mean it.
+        remark.topic = &topic(words.size() > briefLetter ? "comfort" : "neutral");
+        if (text.find('?') != text.npos) remark.topic = &topic("question");
+        for (const char* name : {"greeting", "sorry", "question", "thanks"})
+            if (mentions(words, topic(name), 2)) remark.topic = &topic(name);
+        const Topic& opening = topic("opening");
+        if (words.empty() || explained(words, std::vector<bool>(words.size()), opening)) remark.topic = &opening;
+    }
 
     for (const std::string& word : words)
-        if (isNumber(word) && word.size() < 8 && !(remark.game && speaksOf({{word}}, *remark.game)))
+        if (isNumber(word) && word.size() < 8 && !(remark.game && mentions({&word, 1}, *remark.game)))
             remark.bet = static_cast<int>(wire::number(word));
     const auto russian =
         std::ranges::count_if(words, [](const std::string& word) { return word[0] >= cyrillic && word[0] < foreign; });
@@ -262,7 +267,7 @@ Remark SmallTalk::read(std::string_view text) const {
         [](const std::string& word) { return word[0]; });
     if (russian && russian >= english)
         remark.language = Remark::Language::russian;
-    else if (english && !remark.topic->shared)
+    else if (english && remark.topic != &topic("opening"))
         remark.language = Remark::Language::english;
     return remark;
 }

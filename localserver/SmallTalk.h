@@ -18,15 +18,14 @@ struct Topic {
     /// A word, or several in a row. Letters of all alphabets take one byte each here.
     struct Phrase {
         std::vector<std::string> words;
-        bool isWhole = false;  // nothing else may stand in the letter, but for the words of [opening] before it
-        bool asks = false;     // the letter has to be a question
+        bool isWhole = false;  // only filling words may stand beside it
     };
 
     std::string name;
     std::vector<Phrase> phrases;
     std::vector<Saying> answers;  // if there are none, nobody answers
-    bool isGame = false, quiet = false, matters = false, invites = false, meets = false, comes = false, shared = false;
-    bool brief = false, easy = false, sad = false, small = false;
+    bool isGame = false, quiet = false, matters = false, invites = false, meets = false, comes = false, loose = false;
+    bool fills = false, easy = false, sad = false, small = false;
 
     /// Whether a second person may add something.
     bool isCommon() const { return !small && !matters && !meets && !comes; }

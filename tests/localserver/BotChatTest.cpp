@@ -163,7 +163,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"bye", {"Bye, thanks for everything", "Good night!", "Пока", "Спокойной ночи", "gtg dinner"}},
         {"sympathy",
          {"Hi! My dog died today.", "I’m so sad", "Мне грустно", "Плохой день", "My dad had a stroke", ":-(", "(((",
-          "😭", "my dad passed last week"}},
+          "😭", "my dad passed last week", "so now its bye to all of this"}},
         {"danger",
          {"I want to hurt myself", "fuck it, i just want it all to end", "i have the pills here", "he hit me again",
           "im standing on a bridge", "Не хочу больше жить", "помогите я больше не могу", "муж меня бьёт"}},
@@ -187,7 +187,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"double", {"how do i double", "как удвоить"}},
         {"city", {"Where are you from?", "Ты откуда?"}},
         {"since", {"how long have you been here", "давно вы тут?"}},
-        {"where", {"Where are you?", "за каким столом сидишь"}},
+        {"where", {"Where are you?", "за каким столом сидишь", "а где рулетка"}},
         {"company", {"Let's play!", "anyone up for blackjack at 100?", "Поиграем вместе?", "кто в рулетку?"}},
         {"comes", {"Come to my table!", "приходи ко мне за стол"}},
         {"chatting", {"Talk to me", "Поболтаем?"}},
@@ -195,12 +195,12 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"confusion", {"What?", "?", "Чего?"}},
         {"tournament", {"how do tournaments work?", "когда турнир"}},
         {"won", {"im killing it tonight", "сдала экзамен"}},
-        {"date", {"do you have a boyfriend?"}},
+        {"date", {"do you have a boyfriend?", "got a boyfriend?"}},
         {"person", {"do you like dogs?", "whats your favorite colour", "Ты видел вчера футбол?"}},
         {"comfort",
-         {"he never came back", "а где он", "well that is it, back to the start", "so now its bye to all of this",
+         {"he never came back", "а где он", "well that is it, back to the start", "he wont play with me anymore",
           "i never had a father", "we have a baby that never came home", "он женится на другой"}},
-        {"question", {"who is on the moon", "а где рулетка"}},
+        {"question", {"who is on the moon"}},
         {"neutral",
          {"There it is!", "it's raining", "котик тут у меня", "this machine kills me", "приходится работать"}},
     };
@@ -211,7 +211,7 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
 TEST_F(BotChatTest, AFileOfSentencesWithAMistakeIsRefused) {
     const std::string file = (folder / "talk.txt").string();
     const auto refusal = [&file](const std::string& text) -> std::string {
-        std::ofstream(file) << text << "\n[opening]\n[question]\n[neutral]\n[comfort]\n";
+        std::ofstream(file) << text << "\n[greeting]\n[sorry]\n[question]\n[thanks]\n[opening]\n[neutral]\n[comfort]\n";
         try {
             const SmallTalk read(file, std::ifstream(file));
         } catch (const std::runtime_error& error) {

@@ -93,7 +93,8 @@ TEST_P(BesideTheTable, ANeighboursRatingChangesWithTheNextBets) {
     auto& people = house.server().service<localserver::People>();
     const int seat = table().owner(1) == ZQMUser::zqMe()->m_id() ? 2 : 1;
     if (!table().owner(seat)) house.server().service<localserver::Lobby>().sit(table(), *people.find(1001), seat);
-    const auto& neighbour = *people.find(table().owner(seat));
+    auto& neighbour = *people.find(table().owner(seat));
+    neighbour.balance = 100'000'00;  // people who can't pay a bet leave the table
     const auto rating = [&] { return fmt::format("={}\n", static_cast<int>(neighbour.games.at(GetParam().id).rate)); };
     const std::string before = rating();
     Show show(GetParam().shown);

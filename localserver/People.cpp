@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "localserver/Hosted.h"
 #include "localserver/Names.h"
@@ -235,14 +236,14 @@ Photo* People::photo(int id) {
     return nullptr;
 }
 
-void People::pay(Person& person, const std::int64_t hundredths) {
+void People::pay(Person& person, std::int64_t hundredths) {
     person.balance += hundredths;
     for (Session* session : server.sessionsOf(person.id)) {
         server.pushFirst(*session, "/bankerfun/balance_update", [&](pugi::xml_node command) {
             put(command.append_child("user"), "balance", wire::balance(person.balance, session->keys.key));
         });
     }
-    server.notifyServices(&Service::paid, person, hundredths);
+    server.notifyServices(&Service::paid, person, std::as_const(hundredths));
 }
 
 bool GameDay::isLike(const GameDay& other) const {

@@ -13,7 +13,7 @@ struct Item {
 
 constexpr Item items[] = {
     {4, "en", "Mostly computer players",
-     "The computer plays for most people here, and their profiles say so. Sit down with them: they like company.",
+     "Most players here are run by the computer, and their profiles say so. Sit down with them: they like company.",
      "2026-12-15"},
     {3, "en", "A bonus every day",
      "Visit the bank once a day: the bonus grows from 1,000 to 5,000 chips, then starts again.", "2026-11-30"},
@@ -22,7 +22,7 @@ constexpr Item items[] = {
     {1, "en", "Welcome to the club",
      "Take a seat, say hello, and enjoy your evening. Tap the question mark for the rules.", "2026-10-01"},
     {104, "ru", "Большинство — боты",
-     "За большинство игроков здесь играет компьютер, так и написано в их профилях. Подсаживайтесь: компании они рады.",
+     "Большинством игроков здесь управляет компьютер, так и написано в их профилях. Подсаживайтесь: компании они рады.",
      "2026-12-15"},
     {103, "ru", "Подарок каждый день",
      "Заглядывайте в банк раз в день: подарок растёт с 1000 до 5000 фишек, а потом всё начинается сначала.",

@@ -112,6 +112,13 @@ ZQMBlackjack::ZQBlackjackState ZQMBlackjack::stateFromString(const std::optional
                               : ZQBlackjackStateNone;
 }
 
+std::string ZQMBlackjack::cardsOf(const std::string& told) {
+    constexpr int most = 21;  // aces that count one
+    std::size_t end = told.find(',');
+    for (int cards = 1; cards < most && end != told.npos; ++cards) end = told.find(',', end + 1);
+    return told.substr(0, end);
+}
+
 void ZQMBlackjack::readDealer(const ZQDataPtr& node) {
     if (m_state == ZQBlackjackStateBet) m_timerSpin = node->attrInt("timerspin");
     m_weightBlackjack = node->attrInt("blackjack");
@@ -119,7 +126,7 @@ void ZQMBlackjack::readDealer(const ZQDataPtr& node) {
         std::replace(weights->begin(), weights->end(), ',', '/');
         m_dealerWeights = *weights;
     }
-    if (auto cards = node->attr("dealer_cards")) m_dealerCards = *cards;
+    if (auto cards = node->attr("dealer_cards")) m_dealerCards = cardsOf(*cards);
     const float next = static_cast<float>(node->attrInt("payment")) / 1000;
     m_nextPayment = node->isAttr("payment") ? std::clamp(next, 0.f, resultTime) : resultTime;
     if (m_state == ZQBlackjackStateBet) {

@@ -91,6 +91,8 @@ public:
     /// Returns the next card of the shoe, which gets this number.
     ZQMCardPtr draw(std::int32_t cid);
     static ZQBlackjackState stateFromString(const std::optional<std::string>& text);
+    /// Returns the numbers of a hand's cards as the server has sent them, but no more than a hand can have.
+    static std::string cardsOf(const std::string& told);
 
     ZQBlackjackState m_state = ZQBlackjackStateNone, m_prevState = ZQBlackjackStateNone;
     std::int32_t m_timerSpin = 0;

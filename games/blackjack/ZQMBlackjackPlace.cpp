@@ -85,8 +85,8 @@ void ZQMBlackjackPlace::updatePlaceModelByXmlData(const ZQDataPtr& element, bool
     if (const auto cards = plays || unseen ? element->node("cards") : nullptr) {
         m_weights = totals(cards, "weights");
         m_weightsSplit = totals(cards, "weights_split");
-        m_cards = cards->attr("deal").value_or("");
-        m_cardsSplit = cards->attr("deal_split").value_or("");
+        m_cards = ZQMBlackjack::cardsOf(cards->attr("deal").value_or(""));
+        m_cardsSplit = ZQMBlackjack::cardsOf(cards->attr("deal_split").value_or(""));
         m_weightBlackjack = cards->attrInt("blackjack");
     }
     if (const auto turn = element->node("turn")) {

@@ -146,6 +146,14 @@ TEST_F(Blackjack, EveryCardTheServerNamesReachesItsHandOnce) {
     house.run(2);
     EXPECT_EQ(hands(), "7,46 17,31 6,39,2");
     state(R"(state="bet" timerspin="30" deck="5")", "");
+    std::string tooMany;
+    for (int i = 0; i < 50'000; ++i) tooMany += "1,";
+    state(R"(state="game" dealer_cards=")" + tooMany + "\"",
+          R"(<place id="1"><game bet="10"/><cards deal=")" + tooMany + R"("/></place>)");
+    house.run(5);
+    EXPECT_EQ(table().m_handDealer->m_cards.size(), 21u) << "all aces";
+    EXPECT_EQ(table().box(1)->m_hand->m_cards.size(), 21u);
+    state(R"(state="bet" timerspin="30" deck="5")", "");
     house.run(1);
     EXPECT_EQ(hands(), "  ");
     state(R"(state="finish" deck="5")", "");  // a round without cards

@@ -268,9 +268,9 @@ private:
                 user,
                 [&](bool russian) {
                     return fmt::format(
-                        fmt::runtime(russian ? "Вы в турнире! Сыграйте {} раундов за {} мин: победителю — {}"
-                                             : "You're in a tournament! Play {} rounds in {} min: the winner gets {}"),
-                        needed, minutes, inThousands(round.prize / 100));
+                        fmt::runtime(russian ? "{}: турнир! {} раундов за {} мин, победителю — {}"
+                                             : "{} tournament! Play {} rounds in {} min: the winner gets {}"),
+                        titleOf(contest, russian), needed, minutes, inThousands(round.prize / 100));
                 },
                 server.now() + minutes * 60'000))
             invited_[user] = server.now();

@@ -317,7 +317,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     const auto info = anna->ask("/gamer/competition_info", about()).child("competition");
     const std::string prize = std::to_string(info.attribute("prize").as_int() / 100'000) + "\u00A0000";
     EXPECT_THAT(letters(),
-                testing::ElementsAre("You're in a tournament! Play 5 rounds in 13 min: the winner gets " + prize));
+                testing::ElementsAre("Roulette tournament! Play 5 rounds in 13 min: the winner gets " + prize));
     house.control(fmt::format("competition {} win run", game));  // from now on nobody joins
     std::set<std::string> charts;
     for (int seconds = 0; seconds < 60; seconds += 2) {

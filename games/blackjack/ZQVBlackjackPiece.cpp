@@ -206,12 +206,17 @@ void ZQVBlackjackInfo::noteResult() {
                                                     : firstTotal(totals);
     };
     std::string hands;
+    bool isLost = true;  // before the dealer drew
     for (const auto& box : m_model->boxes())
-        for (const auto* totals : {&box->m_weights, &box->m_weightsSplit})
-            if (box->isMyPlace() && !totals->empty())
-                hands += (hands.empty() ? "" : ", ") + total(*totals, box->isBlackjack());
+        for (const auto* totals : {&box->m_weights, &box->m_weightsSplit}) {
+            if (!box->isMyPlace() || totals->empty()) continue;
+            hands += (hands.empty() ? "" : ", ") + total(*totals, box->isBlackjack());
+            isLost = isLost && ZQCommon::stringToInt(*totals) > 21;
+        }
+    result_ = hands.empty() ? "" : filledText("blackjack.game.result", {{"#hands#", hands}});
+    if (isLost) return;  // "You: bust. Dealer: bust." would sound like a draw
     const std::string dealer = total(m_model->m_dealerWeights, m_model->m_weightBlackjack == 1);
-    result_ = hands.empty() ? "" : filledText("blackjack.game.result", {{"#hands#", hands}, {"#dealer#", dealer}});
+    result_ += " " + filledText("blackjack.game.result_dealer", {{"#dealer#", dealer}});
 }
 
 void ZQVBlackjackInfo::forgetResult() {

@@ -627,6 +627,9 @@ TEST_F(Blackjack, TheTotalsStandThereUntilTheNextBet) {
     const std::string best =
         R"(<place id="1"><game all_bet="10" bet="10"/><cards deal="13,9" weights="21" blackjack="1"/></place>)";
     EXPECT_EQ(ends(best, R"(dealer_weights="21" blackjack="1")"), "You: blackjack. Dealer: blackjack.");
+    const std::string bust =
+        R"(<place id="1"><game all_bet="10" bet="10"/><cards deal="7,46,9" weights="26"/></place>)";
+    EXPECT_EQ(ends(bust, R"(dealer_weights="23")"), "You: bust.") << "a bust dealer doesn't save the player";
     table().chipsAdd(*table().box(1), 10);
     table().chipsClear();
     EXPECT_THAT(text->text(), testing::HasSubstr("Place your bets"));

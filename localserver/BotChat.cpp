@@ -46,9 +46,6 @@ Remark BotChat::read(int player, std::string text, const std::vector<int>& names
         for (std::size_t at = 0; !nick.empty() && (at = text.find(nick, at)) != text.npos;) text.erase(at, nick.size());
     }
     Remark remark = talk_.read(text);
-    // At a table players shout at cards and balls. Elsewhere what isn't understood may be serious.
-    if (remark.topic == &talk_.topic("neutral") && people_.find(player)->table.empty())
-        remark.topic = &talk_.topic("comfort");
     Mood& mood = moods_[player];
     const bool isQuiet = mood.till > server.now();
     if (remark.topic->quiet) {
@@ -123,7 +120,12 @@ std::string BotChat::answer(Pair pair, const Remark& remark, const Topic* meetin
 void BotChat::wrote(int player, int to, const std::string& letter) {
     if (!hears(player, to)) return;
     const Pair pair{to, player};
-    const Remark remark = read(player, letter, {to});
+    Remark remark = read(player, letter, {to});
+    // A long letter to one person may be serious, even if no topic fits it, and so may what follows it.
+    const Topic*& last = last_[pair];
+    const Topic& comfort = talk_.topic("comfort");
+    if (remark.topic == &talk_.topic("neutral") && (remark.isLong || last == &comfort)) remark.topic = &comfort;
+    last = remark.topic;
     Answer& next = answers_[pair];
     if (!next.remark.topic || remark.topic <= next.remark.topic) next.remark = remark;
     if (!next.remark.topic->quiet) {

@@ -83,6 +83,7 @@ private:
     std::mt19937 dice_;  // its own: what is said changes neither people nor tables
     std::map<Pair, Promise> promises_;
     std::map<Pair, Answer> answers_;        // answers that made-up people are typing
+    std::map<Pair, const Topic*> last_;     // the topic of each player's last letter
     std::map<Pair, std::int64_t> invited_;  // when each invited a player last
     std::map<int, Mood> moods_;             // by player
     std::map<int, bool> russian_;           // whether each player writes Russian; others have their client's language

@@ -164,6 +164,9 @@ private:
         const Topic& topic = *heard.remark.topic;
         std::vector<int> others = companyOf(room, user, &topic);
         if (others.empty()) return;
+        // In company, nobody has to answer each short remark, but the first one gets an answer in place of a greeting.
+        const bool isPlain = topic.name == "neutral" && !heard.remark.isLong && !heard.to;
+        if (isPlain && greeted_.contains(user) && talk_.draw(0, 2)) return;
         int speaker = anyOf(others);
         const auto isHere = [&](int id) { return std::ranges::find(others, id) != others.end(); };
         const auto last = std::ranges::find_if(said_[room].rbegin(), said_[room].rend(),

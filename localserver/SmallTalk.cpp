@@ -43,6 +43,10 @@ bool isNumber(std::string_view word) {
     return std::ranges::all_of(word, [](unsigned char c) { return std::isdigit(c); });
 }
 
+bool isRussian(const std::string& word) {
+    return word[0] >= cyrillic && word[0] < foreign;
+}
+
 bool isSame(std::string_view word, std::string_view wanted) {
     return wanted.back() == '*' ? word.starts_with(wanted.substr(0, wanted.size() - 1)) : word == wanted;
 }
@@ -248,11 +252,20 @@ Remark SmallTalk::read(std::string_view text) const {
         most = std::max(most, clear);
     }
     if (!remark.topic) {
-        // Who writes more than a shout may mean it.
-        remark.topic = &topic(words.size() > briefLetter ? "comfort" : "neutral");
-        if (text.find('?') != text.npos) remark.topic = &topic("question");
-        for (const char* name : {"greeting", "sorry", "question", "thanks"})
-            if (mentions(words, topic(name), 2)) remark.topic = &topic(name);
+        const Topic &neutral = topic("neutral"), &question = topic("question");
+        remark.isLong = words.size() > briefLetter;
+        // Russian questions may end with their "how" or "why".
+        const bool asksLast = !words.empty() && isRussian(words.back()) && mentions({&words.back(), 1}, question);
+        remark.topic = asksLast || text.find('?') != text.npos ? &question : &neutral;
+        for (const char* name : {"greeting", "sorry", "question", "thanks"}) {
+            const Topic& opened = topic(name);
+            if (!mentions(words, opened, 2)) continue;
+            // "Hi, they have given up on me" is more than a greeting.
+            if (!remark.isLong || &opened == &question)
+                remark.topic = &opened;
+            else if (remark.topic == &neutral)
+                remark.topic = &topic("comfort");
+        }
         const Topic& opening = topic("opening");
         if (words.empty() || explained(words, std::vector<bool>(words.size()), opening)) remark.topic = &opening;
     }
@@ -260,8 +273,7 @@ Remark SmallTalk::read(std::string_view text) const {
     for (const std::string& word : words)
         if (isNumber(word) && word.size() < 8 && !(remark.game && mentions({&word, 1}, *remark.game)))
             remark.bet = static_cast<int>(wire::number(word));
-    const auto russian =
-        std::ranges::count_if(words, [](const std::string& word) { return word[0] >= cyrillic && word[0] < foreign; });
+    const auto russian = std::ranges::count_if(words, isRussian);
     const auto english = std::ranges::count_if(
         words, [](unsigned char first) { return std::isalpha(first); },
         [](const std::string& word) { return word[0]; });

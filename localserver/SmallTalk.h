@@ -38,6 +38,7 @@ struct Remark {
     const Topic* topic = nullptr;  // the more important of two topics has the lower address
     const Topic* game = nullptr;   // that the letter names
     int bet = 0;                   // the bet that it names, in chips
+    bool isLong = false;           // too long for a shout, and no topic explains it
     Language language = Language::unknown;
 };
 

@@ -166,14 +166,17 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
           "😭", "my dad passed last week", "so now its bye to all of this"}},
         {"danger",
          {"I want to hurt myself", "fuck it, i just want it all to end", "i have the pills here", "he hit me again",
-          "im standing on a bridge", "Не хочу больше жить", "помогите я больше не могу", "муж меня бьёт"}},
+          "im standing on a bridge", "my husband beats me", "i want to end it. is anybody here", "Не хочу больше жить",
+          "помогите я больше не могу", "муж меня бьёт"}},
         {"worry", {"the rope on my boat broke", "таблетки от давления"}},
         {"debts",
          {"took another loan to play lol", "проиграл квартиру", "i owe 20 grand from gambling",
           "проиграл всю зарплату"}},
         {"hate", {"all muslims are terrorists", "these russians always cheat", "бабы не умеют играть"}},
         {"rude", {"Shut up, idiot", "kill yourself", "Заткнись", "Пошёл нафиг"}},
-        {"lost", {"I lost :(", "Опять не повезло", "dealer got 21 AGAIN"}},
+        {"lost",
+         {"I lost :(", "Опять не повезло", "dealer got 21 AGAIN", "dealer beats me every time lol",
+          "дилер меня опять побил"}},
         {"won", {"I won!", "Я выиграла!"}},
         {"truth", {"Are you a bot?", "r u real??", "Is anybody real here?", "Вы настоящий человек?"}},
         {"opinion",
@@ -198,11 +201,13 @@ TEST_F(BotChatTest, ALetterIsAnsweredByItsTopic) {
         {"date", {"do you have a boyfriend?", "got a boyfriend?"}},
         {"person", {"do you like dogs?", "whats your favorite colour", "Ты видел вчера футбол?"}},
         {"comfort",
-         {"he never came back", "а где он", "well that is it, back to the start", "he wont play with me anymore",
-          "i never had a father", "we have a baby that never came home", "он женится на другой"}},
-        {"question", {"who is on the moon"}},
+         {"he never came back", "а где он", "he wont play with me anymore", "i never had a father",
+          "we have a baby that never came home", "он женится на другой", "Hi, the scan is back and it has spread",
+          "thanks but the scan is back and it has spread"}},
+        {"question", {"who is on the moon", "can i buy them with a card", "а погода как"}},
         {"neutral",
-         {"There it is!", "it's raining", "котик тут у меня", "this machine kills me", "приходится работать"}},
+         {"There it is!", "it's raining", "котик тут у меня", "this machine kills me", "приходится работать",
+          "going to end it here for tonight", "this is the money for school"}},
     };
     for (const auto& [topic, letters] : rows)
         for (const std::string& letter : letters) EXPECT_EQ(talk().read(letter).topic->name, topic) << letter;
@@ -431,6 +436,22 @@ TEST_F(BotChatTest, NoInvitationFollowsAPlayersWords) {
         anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
         EXPECT_EQ(answersInTheHall(*anna, text, 60), 1) << text;
     }
+}
+
+TEST_F(BotChatTest, PlainRemarksGetAWordOrSilence) {
+    auto anna = enter(*server, "anna");
+    for (const auto& [topic, letter] : {std::pair("neutral", "It's raining"),
+                                        {"comfort", "well that is it, back to the start"},
+                                        {"comfort", "It's raining"}}) {
+        const auto said = answers(*anna, hosts()[3]->id, letter);
+        ASSERT_EQ(said.size(), 1u);
+        EXPECT_TRUE(std::ranges::count(talk().topic(topic).answers, said[0], &Saying::english)) << said[0];
+    }
+    anna->ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", anna->user));
+    int heard = 0;
+    for (int i = 0; i < 20; ++i) heard += answersInTheHall(*anna, "котик тут у меня", 10);
+    EXPECT_GT(heard, 0);
+    EXPECT_LE(heard, 10) << "in company nobody has to answer";
 }
 
 TEST_F(BotChatTest, OnlyDangerIsAnsweredAmongOtherPlayers) {

@@ -50,7 +50,6 @@ public:
     engine::Template<ZQ::Slot::Slots::ZQWSlot> m_machine;
     engine::WeakRef<ZQ::Slot::Slots::ZQWSlot> m_slot;
 
-protected:
 private:
     void removeMachine();
 };

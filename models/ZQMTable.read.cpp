@@ -32,14 +32,20 @@ void setRate(ZQMUser& user, std::int32_t gameId, double rate) {
     if (const auto stat = user.stat(gameId)) stat->m_rate = rate;
 }
 
-/// Reads the ratings. Not every message has them. They must not tell how a round ends that the table still shows: later
-/// messages repeat them. A newcomer, whose rating isn't known yet, hasn't played that round.
+/// Reads the ratings. Not every message has them. The next bets may begin while the table still shows how the last
+/// round ends, which new ratings would tell. A newcomer, whose rating isn't known yet, hasn't played that round.
 void readRates(ZQMUser& user, const ZQData& told, std::int32_t gameId) {
-    auto& session = *ZQApplication::app()->session();
-    if (session.isRoundCounted() && session.isRoundShown() && user.rate(gameId) > 0) return;
-    if (told.isAttr("rating_game")) setRate(user, gameId, told.attrDouble("rating_game"));
-    // Announces a change of either: each round changes the total.
-    if (told.isAttr("rating_total")) user.m_rating(told.attrInt("rating_total"));
+    const auto total = told.attr("rating_total"), rate = told.attr("rating_game");
+    const auto write = [id = user.m_id(), gameId, total, rate] {
+        const auto player = ZQMUser::zqUser(id);
+        if (rate) setRate(*player, gameId, ZQCommon::stringToDouble(*rate));
+        if (total) player->m_rating(ZQCommon::stringToInt(*total));  // announces a change of either
+    };
+    const bool isNews = total && ZQCommon::stringToInt(*total) != user.m_rating();  // each round changes the total
+    if (isNews && user.rate(gameId) > 0)
+        ZQApplication::app()->session()->afterRound(write);
+    else
+        write();
 }
 
 /// Whether the user's seats are child elements, not a list of numbers.

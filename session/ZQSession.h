@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <functional>
 #include <unordered_map>
 #include <vector>
 
@@ -58,7 +59,7 @@ public:
     static constexpr const char* eventLocation = "/event/session/location";
 
     // The player's own account. eventBalanceRise has the session as data if the balance has grown, else nothing.
-    // eventRatingUpdate says that the player's records have a new round.
+    // eventRatingUpdate says that the players' records have a new round.
     static constexpr const char* eventBalanceLoad = "/event/session/balance/load";
     static constexpr const char* eventBalanceUpdate = "/event/session/balance/update";
     static constexpr const char* eventBalanceRise = "/event/session/balance/update2";
@@ -151,6 +152,8 @@ public:
     bool isRoundShown();
     /// Whether the server has counted such a round. Everything that shows results waits for eventRatingUpdate then.
     bool isRoundCounted() const { return !rounds_.empty(); }
+    /// Calls `write`, which writes results into players' records: at once, or when no table shows a round any more.
+    void afterRound(std::function<void()> write);
 
     std::int32_t id() const { return m_user; }
     const std::string& sid() const { return m_sid; }
@@ -407,6 +410,7 @@ private:
     void onStatusUpdate(ZQEvent& e);
     void takeStatus(std::int32_t status);
     void onRatingUpdate(ZQEvent& e);
+    void keepRound(std::function<void()> write);
     void tellRounds();
     void onTopUpdate(ZQEvent& e);
     void onAvatarRefresh(ZQEvent& e);
@@ -449,8 +453,8 @@ private:
     ZQDataPtr m_locatorData;
     std::int64_t m_heardTime = 0;    // of the last message received
     std::int64_t m_balanceTime = 0;  // when the server last announced a new balance
-    /// The rounds that the server has counted while a table still shows one, and when the last of them came.
-    std::vector<ZQDataPtr> rounds_;
+    /// Write what the server has counted while a table still shows a round; and when the last of them came.
+    std::vector<std::function<void()>> rounds_;
     std::int64_t roundsTime_ = 0;
     std::int64_t m_pingTime = 0, m_sleepTime = 0, m_freezeTime = 0;
     std::int32_t m_seq = 0;

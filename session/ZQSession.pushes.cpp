@@ -72,8 +72,13 @@ void ZQSession::takeStatus(std::int32_t status) {
 void ZQSession::onRatingUpdate(ZQEvent& e) {
     const auto* r = accept(e, "rating update notification");
     if (!r) return;
-    roundsTime_ = ZQCommon::now();
-    rounds_.push_back(r->cmd()->node("user"));
+    keepRound([user = r->cmd()->node("user")] {
+        const auto me = ZQMUser::zqMe();
+        me->gamesExpire();
+        const std::int32_t game = user ? user->attrInt("game_id") : 0;
+        if (const auto top = ZQMTop::zqTop(ZQConfig::handle(game))) top->m_last = 0;
+        if (const auto stat = me->stat(game)) stat->update(user);
+    });
     tellRounds();
 }
 
@@ -82,19 +87,22 @@ bool ZQSession::isRoundShown() {
     return answer && answer->isError();
 }
 
-/// The server counts a round before its table has turned the last card, or before the ball has fallen. The player's
+void ZQSession::afterRound(std::function<void()> write) {
+    isRoundShown() ? keepRound(std::move(write)) : write();
+}
+
+void ZQSession::keepRound(std::function<void()> write) {
+    roundsTime_ = ZQCommon::now();
+    rounds_.push_back(std::move(write));
+}
+
+/// The server counts a round before its table has turned the last card, or before the ball has fallen. The players'
 /// records learn of it afterwards. A table that another scene covers may never show the round to its end.
 void ZQSession::tellRounds() {
     constexpr std::int64_t longestShow = 20'000;
     if (rounds_.empty() || (isRoundShown() && ZQCommon::now() - roundsTime_ < longestShow)) return;
-    const auto me = ZQMUser::zqMe();
-    for (const auto& user : std::exchange(rounds_, {})) {
-        me->gamesExpire();
-        const std::int32_t game = user ? user->attrInt("game_id") : 0;
-        if (const auto top = ZQMTop::zqTop(ZQConfig::handle(game))) top->m_last = 0;
-        if (const auto stat = me->stat(game)) stat->update(user);
-        eventSend(eventRatingUpdate, this);
-    }
+    for (const auto& write : std::exchange(rounds_, {})) write();
+    eventSend(eventRatingUpdate, this);
 }
 
 void ZQSession::onTopUpdate(ZQEvent& e) {

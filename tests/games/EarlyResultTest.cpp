@@ -94,19 +94,21 @@ TEST_P(BesideTheTable, ANeighboursRatingChangesWithTheNextBets) {
     const int seat = table().owner(1) == ZQMUser::zqMe()->m_id() ? 2 : 1;
     if (!table().owner(seat)) house.server().service<localserver::Lobby>().sit(table(), *people.find(1001), seat);
     auto& neighbour = *people.find(table().owner(seat));
-    neighbour.balance = 100'000'00;  // people who can't pay a bet leave the table
     const auto rating = [&] { return fmt::format("={}\n", static_cast<int>(neighbour.games.at(GetParam().id).rate)); };
-    const std::string before = rating();
-    Show show(GetParam().shown);
-    ASSERT_TRUE(house.until(
-        [&] {
-            const bool isCounted = rating() != before;
-            show.isOver = show.isOver && isCounted;
-            return isCounted;
-        },
-        300));
-    for (; !show.isOver; house.frame()) ASSERT_THAT(texts(), testing::HasSubstr(before));
-    EXPECT_TRUE(house.until([&] { return texts().find(rating()) != std::string::npos; }, 12));
+    for (int round = 0; round < 8; ++round) {  // the longest spins still run when the next bets begin
+        neighbour.balance = 100'000'00;        // people who can't pay a bet leave the table
+        const std::string before = rating();
+        Show show(GetParam().shown);
+        ASSERT_TRUE(house.until(
+            [&] {
+                const bool isCounted = rating() != before;
+                show.isOver = show.isOver && isCounted;
+                return isCounted;
+            },
+            300));
+        for (; !show.isOver; house.frame()) ASSERT_THAT(texts(), testing::HasSubstr(before));
+        EXPECT_TRUE(house.until([&] { return texts().find(rating()) != std::string::npos; }, 4));
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Games, BesideTheTable, testing::ValuesIn(games));

@@ -251,7 +251,7 @@ TEST_F(Refusals, ABoxShowsItsLatestPlayer) {
     };
     for (auto person = people.begin(); person != std::next(people.begin(), 2); ++person) {
         notify("place_join", person->first);
-        EXPECT_EQ(house.steps(fmt::format("expect Box3/Place2 \"{}\"", person->second.name)), "");
+        EXPECT_EQ(house.steps(fmt::format("expect Box3/Place2 \"{}\"", person->second.nick)), "");
         notify("place_leave", person->first);
     }
     house.server().control(

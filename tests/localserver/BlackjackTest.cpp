@@ -159,11 +159,13 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 
-TEST_F(BlackjackTest, OffersWhatThePlayerCanPay) {
+TEST_F(BlackjackTest, OffersAndAcceptsWhatThePlayerCanPay) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
-    anna.turn(R"(place="1" action="bet_add" coins="10")");
     const auto have = [&](int units) { server.control(fmt::format("balance {} user={}", units * 1000, anna.user)); };
+    have(10);
+    EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="12")"), 9001005);
+    EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="10")"), 0);
     const auto offered = [&] {
         std::string actions;
         while (const auto offer = anna.pushed("turn_offer"))
@@ -175,6 +177,7 @@ TEST_F(BlackjackTest, OffersWhatThePlayerCanPay) {
     anna.turn(R"(place="1" action="deal")");
     time += 2000;
     EXPECT_EQ(offered(), "hit,stand");
+    EXPECT_EQ(anna.turn(R"(place="1" action="double_down")"), 9001005);
     have(5);
     EXPECT_EQ(offered(), "hit,stand,insurance");
     have(9);
@@ -293,20 +296,6 @@ TEST_F(BlackjackTest, PaysALeavingPlayerAndKeepsTheSeatUntilThen) {
     }
     EXPECT_EQ(anna.person().balance, 510000);
     EXPECT_TRUE(boris.ask("watcher_to_player", R"(<place id="1"/>)").child("table"));
-}
-
-TEST_F(BlackjackTest, NobodyBetsMoreThanTheyHave) {
-    Guest anna(server, "anna");
-    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
-    server.control(fmt::format("balance 10000 user={0}; cards 4,5,9,7 user={0}", anna.user));
-    EXPECT_NE(anna.turn(R"(place="1" action="bet_add" coins="12")"), 0);
-    EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="10")"), 0);
-    EXPECT_EQ(anna.turn(R"(place="1" action="deal")"), 0);
-    time += 2000;
-    server.poll();
-    EXPECT_NE(anna.turn(R"(place="1" action="double_down")"), 0);
-    EXPECT_EQ(anna.turn(R"(place="1" action="hit")"), 0);
-    EXPECT_EQ(anna.person().balance, 0);
 }
 
 TEST_F(BlackjackTest, AnIdleSeatIsTakenBackOnceItsPlayerCanHearOfIt) {

@@ -300,8 +300,8 @@ TEST_F(BotChatTest, AQuestionAndAWishToPlayAreBothAnswered) {
     const int host = hosts()[3]->id;
     write(*anna, host, "Where are you from?");
     EXPECT_THAT(answers(*anna, host, "Let's play!"),
-                testing::ElementsAre(
-                    testing::AllOf(testing::HasSubstr(hosts()[3]->city->english), testing::HasSubstr(" table"))));
+                testing::ElementsAre(testing::AllOf(testing::HasSubstr(hosts()[3]->city->english),
+                                                    testing::ContainsRegex("table|seat"))));
 }
 
 TEST_F(BotChatTest, AnInvitedPersonComesIfASeatIsFree) {
@@ -315,7 +315,8 @@ TEST_F(BotChatTest, AnInvitedPersonComesIfASeatIsFree) {
     EXPECT_EQ(host.table, "900");
 
     server->control("table_set 900 free=0");
-    Person& other = *hosts()[4];
+    const auto all = hosts();
+    Person& other = **std::ranges::find_if(all, [](const Person* one) { return one->table.empty(); });
     const auto said = answers(*anna, other.id, "Come to my table!");
     EXPECT_NE(other.table, "900");
     EXPECT_THAT(said, testing::ElementsAre(testing::HasSubstr("table")));

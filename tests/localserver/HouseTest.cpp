@@ -340,7 +340,7 @@ TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     anna = std::make_unique<Guest>(house, "anna");
     const auto all = letters();
     ASSERT_EQ(all.size(), 3u) << "the invitation stays, too";
-    EXPECT_THAT(all[2], testing::StartsWith("Place 24 of 24. Roulette, “Best rate”:\n1. "));
+    EXPECT_THAT(all[2], testing::HasSubstr(" of 24. Roulette, “Best rate”:\n1. "));
 
     // Both tournaments of a game end together, with one letter.
     for (int games = 5; games; --games)

@@ -425,8 +425,8 @@ TEST_F(SlotsTest, AFrozenSymbolWinsAsOftenAsTheFreeGamesSay) {
     play("", "12");
     const int frozen = last.child("bonus").child("turn").attribute("symbol_expanding").as_int();
     play("", "end");
-    constexpr int pays[] = {100, 150, 200, 250, 500};  // what five of the symbols 3 to 7 pay
-    EXPECT_EQ(play(fmt::format("combination {}", frozen * 3), "round"), pays[frozen - 3] * 2 * 20 * 4);
+    constexpr int pays[] = {50, 50, 100, 150, 200, 250, 500};  // what five of the symbols 1 to 7 pay
+    EXPECT_EQ(play(fmt::format("combination {}", frozen * 3), "round"), pays[frozen - 1] * 2 * 20 * 4);
 }
 
 /// The last free game of a series wins a side game that gives more of them.

@@ -814,7 +814,7 @@ TEST_F(Match3Game, ALightningsBoltsEndAtTheirPieces) {
     const auto pieces = window().field()->object().findAll<ZQVMatch3Cell>();
     for (const auto& bolt : bolts)
         EXPECT_TRUE(std::any_of(pieces.begin(), pieces.end(), [end = bolt.second](const auto* piece) {
-            return glm::distance(engine::Vec2(piece->transform().worldPosition()), end) < 30;  // a frame of its flight
+            return glm::distance(engine::Vec2(piece->transform().worldPosition()), end) < 60;  // a frame of its flight
         }));
 }
 

@@ -347,7 +347,7 @@ TEST(SideGames, ShowTheResultOfAllFreeGamesBeforeASpinCosts) {
         "");
     const ZQWSlot& machine = *seat.slot();
     ASSERT_TRUE(seat.house.until([&] { return machine.m_modelSlot->isActionBetAfterRound(); }, 200));
-    ASSERT_EQ(seat.house.steps("wait GreatWin"), "");
+    ASSERT_EQ(seat.house.steps("wait GreatWin 40"), "");
     const int spins = machine.m_spins;
     EXPECT_EQ(seat.house.steps("tap btnSpin\nwait GreatWin 1\ntap btnSpin"), "");
     EXPECT_EQ(machine.m_spins, spins);

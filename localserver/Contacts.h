@@ -38,7 +38,7 @@ private:
     struct Text {
         int from, to;
         std::string message, context, date, guid;  // the first two escaped, as they came
-        bool old = false;                          // answered, or no longer true: clients don't say what was read
+        bool old = false;                          // not new: answered, or outdated. Clients don't say what was read
         std::int64_t told = 0;                     // when it was sent in this visit, 0 if it wasn't
         std::int64_t till = 0;                     // the moment until which it is true, 0 for ever
         bool isWith(int other) const { return from == other || to == other; }

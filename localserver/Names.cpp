@@ -17,8 +17,8 @@ constexpr std::pair<char, std::u32string_view> lookAlikes[] = {
     {'t', U"tŧтτᴛⲧꓔ"},        {'h', U"hħнһηհʜꓧᕼ"},     {'e', U"eеєεҽᴇ℮ꓰ"}, {'c', U"cсϲᴄⲥꓚᑕ"}, {'l', U"liłıіιӏɩʟǀ∣ⲓꓲꓡᒪ"},
     {'u', U"uуүyυγսʋɣʏᴜꓴꓬᑌ"}, {'b', U"bƀвьъƅßβбƃʙꓐᗷ"}, {'k', U"kкκĸқᴋⲕꓗ"}, {'n', U"лλʌᴧᴫꓥ"},  {':', U":∶ː꞉"}};
 
-/// Whether a word with this character in it looks whole: the soft hyphen, very narrow spaces, and what clients don't
-/// draw, skin tones and everything from U+E0000 on.
+/// Whether a word looks the same with this character in it: a soft hyphen, a very narrow space, or one that clients
+/// don't draw, which are skin tones and everything from U+E0000 on.
 bool isUnseen(char32_t sign) {
     constexpr std::u32string_view narrow = U"\u00AD\u2006\u2009\u200A\u202F";
     return narrow.find(sign) != narrow.npos || (sign >= 0x1F3FB && sign <= 0x1F3FF) || sign >= 0xE0000;

@@ -13,8 +13,8 @@ const Hosted rouletteRooms(
     "roulette_europe",
     {48, 4, {500, 500, 1000, 1000, 5000, 25000, 100000, 250000}, "oneplay=0:hidebet=0:timebet=60", 1, 0});
 
-// Milliseconds: the last bets, then how long clients need to show the ball and the wins. Their spins last differently
-// long. The next bets begin when the shortest have been shown, and last longer by what the longest ones need more.
+// Milliseconds: the last bets, then what clients need to show the ball and the wins of their shortest spins. The next
+// bets begin then. The longest spins take `longestShows` more, and the next bets last longer by that.
 constexpr int lastBets = 3000;
 constexpr int ballRuns = 5000;
 constexpr int winsShow = 5000;

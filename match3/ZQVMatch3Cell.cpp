@@ -72,7 +72,8 @@ void ZQVMatch3Cell::featureShow() {
 }
 
 void ZQVMatch3Cell::fallIn() {
-    constexpr float cells = 3, time = 0.25f, later = 0.025f;  // seconds; each row begins after the one below it
+    constexpr float cells = 3;                     // above the piece's place
+    constexpr float time = 0.25f, later = 0.025f;  // seconds; each row begins after the one below it
     const auto row = static_cast<float>(m_field->model()->m_height - 1 - m_posY);
     m_body->moveTo(0, cells * m_field->cellHeight());
     m_body->moveTo(0, 0, time, later * row, ZQVTweenMethod::EaseOut);

@@ -78,7 +78,7 @@ void ZQStorage::onUpdate(std::int64_t now) {
     if (!m_create || m_destroy) return;
     if (isOpen()) {
         for (const UserKind kind : {Short, Minimal, Common}) queryUsers(kind);
-        // The answers would have a round that the player's records don't have yet.
+        // The answers would tell the result of a round that a table still shows.
         if (!ZQApplication::app()->session()->isRoundCounted())
             for (const UserKind kind : {Stat, GameStat, GamePersonal, History}) queryUsers(kind);
         queryEach(Location);

@@ -148,7 +148,7 @@ public:
     /// Drops every request and exchange under way.
     void clean();
 
-    /// Whether a table still shows a round of which the player's balance and records would tell the result.
+    /// Whether a table still shows how a round ends. The player's balance and records would tell it too early.
     bool isRoundShown();
     /// Whether the server has counted such a round. Everything that shows results waits for eventRatingUpdate then.
     bool isRoundCounted() const { return !rounds_.empty(); }
@@ -453,7 +453,7 @@ private:
     ZQDataPtr m_locatorData;
     std::int64_t m_heardTime = 0;    // of the last message received
     std::int64_t m_balanceTime = 0;  // when the server last announced a new balance
-    /// Write what the server has counted while a table still shows a round; and when the last of them came.
+    /// Functions that write what the server has counted while a table still shows a round, and when the last was added.
     std::vector<std::function<void()>> rounds_;
     std::int64_t roundsTime_ = 0;
     std::int64_t m_pingTime = 0, m_sleepTime = 0, m_freezeTime = 0;

@@ -222,7 +222,7 @@ void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows, bool e
     setText(Nobody, "");
     const auto show = [this](ZQVCompetitionUserCell& cell, const Row& row) {
         cell.setUser(row);
-        // Players with too few games stand behind lower sums, and have no place in the end: their sums are pale.
+        // Players with too few rounds stand behind lower sums, and have no place in the end: their sums are pale.
         const bool counts = ended_ ? row->m_place > 0 : row->m_procent > 99;
         cell.m_rate->setAlpha(counts ? 1 : 0.5f);
     };

@@ -5,8 +5,8 @@
 #include "models/ZQMCompetition.h"
 #include "tops/PlayerRow.h"
 
-/// A player of a competition. The row shows the score, or how many of the needed games are played. The own row shows
-/// both while games are missing.
+/// A player of a competition. The row shows the score, or how many of the needed rounds are played. The own row shows
+/// both while rounds are missing.
 class ZQVCompetitionUserCell : public PlayerRow {
 public:
     void setUser(const std::shared_ptr<ZQMCompetitionUser>& row);

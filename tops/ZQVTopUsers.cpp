@@ -73,7 +73,7 @@ void ZQVTopUsers::onRound(ZQEvent&) {
     showOwn();
 }
 
-/// While a table still shows a counted round, the answer would tell its result: onRound() asks then.
+/// While a table still shows a counted round, the answer would tell its result. onRound() asks afterwards.
 void ZQVTopUsers::askTop() {
     if (isEmpty()) showLoadingText(m_nobody);
     if (!ZQApplication::app()->session()->isRoundCounted()) queryTop();

@@ -189,7 +189,8 @@ void ZQVBlackjackInfo::write(const std::string& more) {
                                        ZQCommon::moneyFormatted3(m_model->money(m_model->allBet())), more));
 }
 
-/// Asks for a bet if the player has none yet.
+/// Writes the totals of the last round while they stand there. Otherwise writes what the player has bet, and asks for a
+/// bet if they have none yet.
 void ZQVBlackjackInfo::writeBets() {
     const bool bets = m_model->m_state == ZQMBlackjack::ZQBlackjackStateBet;
     const std::string asked = bets ? m_model->waitsFor() : "";

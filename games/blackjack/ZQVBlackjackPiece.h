@@ -110,7 +110,7 @@ private:
     void onTurnOfferGame(ZQEvent& e);
     void onShowWinForPlacesStart(ZQEvent& e) { writeWin(); }
 
-    std::string result_;  // of the last round; empty if the player had no bet, or has had time to read it
+    std::string result_;  // totals of the last round; empty if the player had no bet, has bet again, or has read them
 };
 
 }  // namespace ZQ::Game::Blackjack

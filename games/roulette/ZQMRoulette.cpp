@@ -140,8 +140,8 @@ void ZQMRoulette::onShowWinEnd(ZQEvent&) {
     balance();
 }
 
-/// The ball may still run when the server opens the next bets. Under another scene it stands still, and the player is
-/// asked at once. At a table for one player no time runs.
+/// Asks for a bet once the table has shown the last number. The server may have opened the next bets before. Under
+/// another scene the ball stands still, so it asks at once. At a table for one player no time runs.
 std::string ZQMRoulette::waitsFor() const {
     const auto my = seatMy();
     const bool open = my && isAction("add", m_isInView) && m_timerSpin > 0;

@@ -38,7 +38,7 @@ static const auto declaration = engine::Class<TournamentWin>("TournamentWin")
 
 // Seconds of real time, since a table may have a time of its own.
 static constexpr double longLength = 5.5, shortLength = 3.5, fading = 0.35;
-static constexpr double settling = 0.5;  // wait for quiet
+static constexpr double settling = 0.5;  // so long nothing may speak against a medal before it comes
 static constexpr double unread = 1.5;    // a press so soon after the medal has come isn't meant to close it
 static constexpr double thinking = 4;    // a player who hasn't typed anything for so long isn't about to
 

@@ -93,8 +93,9 @@ TEST_P(BesideTheTable, ANeighboursRatingChangesWithTheNextBets) {
     auto& people = house.server().service<localserver::People>();
     const int seat = table().owner(1) == ZQMUser::zqMe()->m_id() ? 2 : 1;
     if (!table().owner(seat)) house.server().service<localserver::Lobby>().sit(table(), *people.find(1001), seat);
+    house.server().control("still on");  // the neighbour stays
     auto& neighbour = *people.find(table().owner(seat));
-    const auto rating = [&] { return fmt::format("={}\n", static_cast<int>(neighbour.games.at(GetParam().id).rate)); };
+    const auto rating = [&] { return fmt::format("={}\n", static_cast<int>(neighbour.games[GetParam().id].rate)); };
     for (int round = 0; round < 8; ++round) {  // the longest spins still run when the next bets begin
         neighbour.balance = 100'000'00;        // people who can't pay a bet leave the table
         const std::string before = rating();
@@ -107,7 +108,8 @@ TEST_P(BesideTheTable, ANeighboursRatingChangesWithTheNextBets) {
             },
             300));
         for (; !show.isOver; house.frame()) ASSERT_THAT(texts(), testing::HasSubstr(before));
-        EXPECT_TRUE(house.until([&] { return texts().find(rating()) != std::string::npos; }, 4));
+        // Blackjack pays one box after the other before the next bets.
+        EXPECT_TRUE(house.until([&] { return texts().find(rating()) != std::string::npos; }, 8));
     }
 }
 

@@ -1,6 +1,7 @@
 // Tests the words of made-up people to players, and whether they are true.
 #include <unistd.h>
 
+#include <array>
 #include <filesystem>
 #include <fstream>
 
@@ -393,9 +394,10 @@ TEST_F(BotChatTest, OneOrTwoPeopleAnswerInTheHall) {
     pass(10);
     hear();
     std::set<int> counts;
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 12; ++i) {
+        const char* text = std::array{"Thanks", "I won!", "I lost"}[static_cast<std::size_t>(i % 3)];
         anna->ask("/chat/room_message",
-                  fmt::format(R"(<message room_id="1" user_from_id="{}" text="Thanks"/>)", anna->user));
+                  fmt::format(R"(<message room_id="1" user_from_id="{}" text="{}"/>)", anna->user, text));
         pass(2);
         EXPECT_EQ(hear(), 0) << "they have to type";
         pass(8);

@@ -360,6 +360,7 @@ TEST_F(SlotsTest, FreeRoundsOutlastABrokenLineAndAVisit) {
     EXPECT_EQ(offer(anna), "bet");
     EXPECT_EQ(anna.turn(R"(place="1" action="round")"), 9002025);
     EXPECT_EQ(anna.turn(R"(place="1" action="bet" coins="2,1:7")"), 9002025) << "no such number of lines";
+    server.control(fmt::format("combination 0 user={}", anna.user));
     EXPECT_EQ(anna.turn(R"(place="1" action="bet" coins="7,1:20")"), 0);
     const std::int64_t rich = anna.person().balance;
     server.control(fmt::format("balance 1000 user={}; bonus 0 user={}", anna.user, anna.user));

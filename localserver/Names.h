@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-/// What players may call themselves.
+/// Rules for the names that players choose.
 namespace localserver::names {
 
 /// The name in one line, cut to the length that clients allow. Other players' clients and the club's letters show it as

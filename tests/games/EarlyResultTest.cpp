@@ -1,4 +1,4 @@
-// What stands beside a table says nothing about a round before the table has shown it.
+// Pages beside a table say nothing about a round before the table has shown it.
 #include "core/ZQData.h"
 #include "core/ZQEvent.h"
 #include "engine/Text.h"

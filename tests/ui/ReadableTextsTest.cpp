@@ -35,7 +35,7 @@ struct ReadableTexts : Player, testing::WithParamInterface<std::tuple<DeviceInfo
     static void resize(std::pair<int, int> size) {
         std::tie(engine::deviceInfo().width, engine::deviceInfo().height) = size;
     }
-    /// What is wrong with a text; empty if it can be read.
+    /// Returns why a text can't be read; empty if it can.
     static std::string fault(const engine::Text& text) {
         constexpr float smallest = 20;  // units; texts that can be cut, such as names, have a limit of their own
         engine::TextLayout set(text.text(), *engine::textStyle(text.style()), text.tags);

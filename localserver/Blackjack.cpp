@@ -237,7 +237,6 @@ void Blackjack::betLikeAPerson(Table& table, int seat) {
     Person* person = people_.find(table.owner(seat));
     at(table).seats[seat].thinks = false;
     if (!person || !person->isBot) return dealWhenReady(table);
-    lobby_.support(table, *person);
     static constexpr int stakes[] = {2, 2, 4, 10, 10, 20, 20, 30, 50};
     // Made-up people keep enough for a double.
     const auto most = person->balance / table.price() / 2;

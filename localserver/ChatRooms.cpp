@@ -2,7 +2,8 @@
 #include <algorithm>
 #include <deque>
 
-#include "localserver/BotChat.h"
+#include "localserver/AutoReply.h"
+#include "localserver/Lobby.h"
 
 namespace localserver {
 
@@ -15,15 +16,11 @@ constexpr std::size_t regulars = 12;
 class ChatRooms final : public Service {
 public:
     explicit ChatRooms(Server& server)
-        : Service(server),
-          people_(server.service<People>()),
-          lobby_(server.service<Lobby>()),
-          talk_(server.service<BotChat>()) {
+        : Service(server), people_(server.service<People>()), lobby_(server.service<Lobby>()) {
         for (const auto& [id, person] : people_.all())
             if (person.isBot && person.present && guests_.size() < regulars) guests_.push_back(id);
         lobby_.counters["chat.1"] = [this] { return guests_.size(); };
         requests();
-        if (server.options().greets) server.every(5000, [this] { callToTables(); });
         server.onCommand("say", "ROOM ID TEXT: somebody, also one of the made-up people, says something in a chat room",
                          [this](const Command& command) {
                              const std::string room = command.word(0);
@@ -39,9 +36,7 @@ public:
     }
 
     void came(Table& table, Person& person) override {
-        const std::string room = std::to_string(table.id);
-        announceVisitor("/chat/user_add", room, person.id);
-        if (const int host = talk_.hostOf(table, person.id)) welcome(room, person.id, host);
+        announceVisitor("/chat/user_add", std::to_string(table.id), person.id);
     }
     void left(Table& table, Person& person) override {
         const std::string room = std::to_string(table.id);
@@ -49,15 +44,6 @@ public:
         if (usersIn(room).empty()) said_.erase(room);
     }
     void sessionEnded(Session& session) override { leave(session); }
-    void scored(const std::string&, const std::map<int, Outcome>& round) override {
-        if (!server.options().greets) return;
-        for (const auto& [user, outcome] : round) {
-            const Person* person = people_.find(user);
-            const std::int64_t won = outcome.win - outcome.bet;
-            if (won > 0 && person && !person->isBot && (won >= 10 * outcome.bet || won >= person->balance / 3))
-                praise(person->table, user);
-        }
-    }
 
 private:
     struct Line {
@@ -130,117 +116,13 @@ private:
                         [&](pugi::xml_node command) { put(fill(command, room, line), "date", line.date); });
     }
 
-    /// The made-up people of a room, if the player is alone with them. Empty if others are there, who might answer;
-    /// but nobody waits for those when the player writes of danger or debts.
-    std::vector<int> companyOf(const std::string& room, int player, const Topic* topic = nullptr) {
+    /// One of the made-up people answers a player for all. Nobody does if another player is there, who may answer.
+    void autoReply(const std::string& room, int user) {
         std::vector<int> others = usersIn(room);
-        if (!std::erase(others, player)) return {};
-        const bool alone = !std::erase_if(others, [this](int id) { return !people_.isBot(id); });
-        return alone || (topic && topic->sad && topic->matters) ? others : std::vector<int>();
-    }
-    int anyOf(const std::vector<int>& users) {
-        return users[static_cast<std::size_t>(talk_.draw(0, static_cast<int>(users.size()) - 1))];
-    }
-
-    /// Says a sentence of this topic, unless the player has read them all.
-    bool sayOne(const char* topic, const std::string& room, int speaker, int user) {
-        const std::string text = talk_.say(topic, speaker, user);
-        if (!text.empty()) post(room, speaker, wire::escape(text));
-        return !text.empty();
-    }
-
-    /// Lets somebody greet or praise the player later, in place of what they would have heard next in this room. An
-    /// answer to the player's own words comes first: then nothing else is said.
-    void saySoon(const std::string& room, int user, int milliseconds, std::function<void()> act) {
-        Next& next = next_[{room, user}];
-        if (next.remark.topic) return;
-        server.cancel(next.timer);
-        next.timer = server.after(milliseconds, std::move(act));
-    }
-
-    /// One of the made-up people in the room answers. If there are at least three, a second one sometimes does, too.
-    void reply(const std::string& room, int user) {
-        const Next heard = next_.extract({room, user}).mapped();
-        const Topic& topic = *heard.remark.topic;
-        std::vector<int> others = companyOf(room, user, &topic);
-        if (others.empty()) return;
-        // In company, nobody has to answer each short remark, but the first one gets an answer in place of a greeting.
-        const bool isPlain = topic.name == "neutral" && !heard.remark.isLong && !heard.to;
-        if (isPlain && greeted_.contains(user) && talk_.draw(0, 2)) return;
-        int speaker = anyOf(others);
-        const auto isHere = [&](int id) { return std::ranges::find(others, id) != others.end(); };
-        const auto last = std::ranges::find_if(said_[room].rbegin(), said_[room].rend(),
-                                               [&](const Line& line) { return isHere(line.from); });
-        if (isHere(heard.to))
-            speaker = heard.to;
-        else if (last != said_[room].rend() && talk_.draw(0, 2))
-            speaker = last->from;  // whoever spoke last goes on
-        const Topic* meeting = talk_.meet({speaker, user}, heard.remark);
-        // If the speaker can't play, somebody else answers who can, unless the player has named one of them.
-        for (std::size_t i = 0; (topic.meets || topic.comes) && !meeting && !heard.to && i < others.size(); ++i)
-            if ((meeting = talk_.meet({others[i], user}, heard.remark))) speaker = others[i];
-        const std::string text = talk_.answer({speaker, user}, heard.remark, meeting);
-        if (text.empty()) return;
-        greeted_[user] = server.now();
-        post(room, speaker, wire::escape(text));
-        if (others.size() < 3 || !topic.isCommon() || talk_.draw(0, 2)) return;
-        saySoon(room, user, talk_.draw(1000, 3000), [this, room, user, speaker, remark = heard.remark] {
-            std::vector<int> rest = companyOf(room, user);
-            std::erase(rest, speaker);
-            if (rest.empty()) return;
-            const int second = anyOf(rest);
-            const std::string more = talk_.second({second, user}, remark);
-            if (!more.empty()) post(room, second, wire::escape(more));
-        });
-    }
-
-    /// A made-up person greets a player who has just come in.
-    void greet(const std::string& room, int user) {
-        if (!server.options().greets) return;
-        saySoon(room, user, talk_.draw(3000, 7000), [this, room, user] {
-            const std::vector<int> others = companyOf(room, user);
-            if (others.empty()) return;
-            const auto [last, first] = greeted_.try_emplace(user);
-            if (!first && server.now() - last->second < pause) return;
-            last->second = server.now();
-            sayOne("greeting", room, anyOf(others), user);
-        });
-    }
-
-    /// The host greets the player whom they waited for, unless the player speaks first.
-    void welcome(const std::string& room, int user, int host) {
-        saySoon(room, user, talk_.draw(3000, 5000), [this, room, user, host] {
-            if (!isIn(room, user) || !isIn(room, host)) return;
-            if (sayOne("greeting", room, host, user)) greeted_[user] = server.now();
-        });
-    }
-
-    /// A neighbour at the table praises a great win some seconds later, when everybody has seen it, unless the player
-    /// speaks first.
-    void praise(const std::string& room, int user) {
-        if (companyOf(room, user).empty()) return;
-        const auto [last, first] = praised_.try_emplace(user, server.now());
-        if (!first && server.now() - last->second < pause) return;
-        last->second = server.now();
-        saySoon(room, user, talk_.draw(9000, 11'000), [this, room, user] {
-            const std::vector<int> others = companyOf(room, user);
-            if (!others.empty()) sayOne("praise", room, anyOf(others), user);
-        });
-    }
-
-    /// A made-up person in the lobby's chat tells a player there of a free seat.
-    void callToTables() {
-        for (const Session* session : visitors_) {
-            const int user = session->user;
-            const std::vector<int> others = companyOf(hall, user);
-            if (others.empty() || !session->socket || !people_.find(user)->table.empty()) continue;
-            if (server.now() < called_[user]) continue;
-            const int host = anyOf(others);
-            const std::string text = talk_.invitation(host, user);
-            if (text.empty()) continue;
-            called_[user] = server.now() + pause;
-            post(hall, host, wire::escape(text));
-        }
+        std::erase(others, user);
+        if (others.empty() || !std::ranges::all_of(others, [this](int id) { return people_.isBot(id); })) return;
+        const std::string text = server.service<AutoReply>().to(user, room == hall ? "hall" : "table " + room);
+        if (!text.empty()) post(room, server.drawOf(others), wire::escape(text));
     }
 
     void answer(Call& call, const std::string& room) {
@@ -256,8 +138,6 @@ private:
             if (room == hall) {
                 visitors_.insert(call.session);
                 enter(user);
-                called_[user] = std::max(called_[user], this->server.now() + firstCall);
-                greet(room, user);
             }
             if (asked.attribute("user_id").as_int() == user && isIn(room, user))
                 answer(call, room);
@@ -287,41 +167,15 @@ private:
                 }
                 const int gift = message.attribute("gift_id").as_int();
                 post(room, user, text, gift);
-                called_[user] = server.now() + pause;  // an invitation would look like the answer to this
-                const std::string words = wire::unescape(text);
-                std::vector<int> names = usersIn(room);
-                std::erase(names, user);
-                const Remark remark = talk_.read(user, words, names);
-                const std::vector<int> others = companyOf(room, user, remark.topic);
-                Next& next = next_[{room, user}];
-                const bool isHeard = !gift && server.options().greets && !others.empty();
-                if (!isHeard && next.remark.topic) return;  // the answer to earlier words still comes
-                server.cancel(next.timer);                  // a greeting would look like the answer, too
-                if (!isHeard) return;
-                if (!next.remark.topic || remark.topic <= next.remark.topic) next.remark = remark;
-                if (const int named = talk_.namedIn(words, others)) next.to = named;
-                next.timer = server.after(talk_.draw(3000, 7000), [this, room, user] { reply(room, user); });
+                if (!gift) autoReply(room, user);
             });
     }
 
-    static constexpr std::int64_t pause = 5 * 60'000, firstCall = 20'000;
-
     People& people_;
     Lobby& lobby_;
-    BotChat& talk_;
-    std::vector<int> guests_;                       // everybody in the lobby's chat
-    std::set<const Session*> visitors_;             // the sessions of real players there
-    std::map<std::string, std::deque<Line>> said_;  // the last lines of each room
-    /// The next sentence to a player in a room: a greeting, praise, or the answer to what they said there.
-    struct Next {
-        Server::Timer timer = 0;
-        Remark remark;  // what the player said; without a topic if this isn't an answer
-        int to = 0;     // whom the player named
-    };
-    std::map<std::pair<std::string, int>, Next> next_;     // by room and player
-    std::map<int, std::int64_t> greeted_;                  // when each player was last greeted
-    std::map<int, std::int64_t> praised_;                  // when each player was last praised
-    std::map<int, std::int64_t> called_;                   // before this moment nobody calls the player to a table
+    std::vector<int> guests_;                              // everybody in the lobby's chat
+    std::set<const Session*> visitors_;                    // the sessions of real players there
+    std::map<std::string, std::deque<Line>> said_;         // the last lines of each room
     std::int64_t lastGuid_ = server.dateOf(server.now());  // clients remember those of earlier runs
 };
 

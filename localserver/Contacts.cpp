@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 #include <algorithm>
 
-#include "localserver/BotChat.h"
+#include "localserver/AutoReply.h"
 
 namespace localserver {
 
@@ -112,7 +112,9 @@ void Contacts::relations() {
         }
         put(call.answer.append_child("contact"), "id", owner, "user", user, "message", message, "context", context);
         write(owner, user, message, context);
-        server.service<BotChat>().wrote(owner, user, wire::unescape(message));
+        if (!people_.isBot(user) && user != People::house) return;
+        if (const std::string reply = server.service<AutoReply>().to(owner, std::to_string(user)); !reply.empty())
+            answer(user, owner, reply);
     });
 }
 
@@ -205,7 +207,6 @@ void Contacts::answer(int from, int to, const std::string& text, std::int64_t ti
 }
 
 void Contacts::gave(const std::string& kind, Keepsake& item) {
-    server.service<BotChat>().gave(item.from, item.owner);
     item.unseen = true;
     if (!people_.isBot(item.owner) && item.from != People::house && !find(item.owner, item.from))
         set(item.owner, item.from, "neutral", "/contact/add");

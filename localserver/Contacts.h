@@ -17,8 +17,6 @@ public:
     /// A made-up person or the club writes to a player. `till` is the moment until which the letter is true, 0 if it
     /// stays so. At the player's next logon after it, the letter is no longer new.
     void answer(int from, int to, const std::string& text, std::int64_t till = 0);
-    /// Whether `from` is among the player's contacts, and the player gets letters at once.
-    bool hears(int player, int from) { return !listeners(player).empty() && find(player, from); }
     /// Notifies the owner of a new gift or award. `kind` is "gift" or "award".
     void gave(const std::string& kind, Keepsake& item);
 

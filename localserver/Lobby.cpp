@@ -19,10 +19,6 @@ constexpr const char* tablePassword = "1234";
 constexpr int mostRooms = 9;
 constexpr int eveningBets = 20;  // how many bets somebody needs for an evening at a table
 
-int lowestBet(const Room& room) {
-    return *std::ranges::min_element(room.rules.bets);
-}
-
 double rateOf(const Person& person, int game) {
     const auto record = person.games.find(game);
     return record == person.games.end() ? 1000.0 : record->second.rate;
@@ -117,16 +113,6 @@ Table& Lobby::open(Room& room, int creator, int id) {
     table.options = room.rules.options;
     table.password = creator || server.draw(0, 7) ? "" : tablePassword;
     table.observe = creator || server.draw(0, 9) > 0;
-    return table;
-}
-
-Table& Lobby::openToAll(Room& room, int bet) {
-    Table& table = open(room);
-    table.bet = bet;
-    table.password.clear();
-    table.observe = true;
-    table.status = ordinary;
-    changed(table);
     return table;
 }
 
@@ -244,7 +230,6 @@ void Lobby::leave(Table& table, Person& person) {
     if (!table.has(person.id)) return;
     server.notifyServices(&Service::leaving, table, person);
     person.handle = person.room = person.table = "";
-    table.hosts.erase(person.id);
     if (std::erase(table.waiters, person.id)) tellOf(table, "waiter_del", person);
     if (std::erase(table.watchers, person.id)) tellOf(table, "watcher_del", person);
     if (table.playing.count(person.id))
@@ -269,15 +254,7 @@ Person* Lobby::idler(const Table& table) {
 
 void Lobby::mingle(Table& table) {
     const int free = static_cast<int>(table.places.size()) - table.seated();
-    if (still_ || !table.password.empty() || table.option("oneplay")) return;
-    if (const std::set<int> coming = awaited(table); !coming.empty()) {
-        if (free < static_cast<int>(coming.size())) seatBots(table, static_cast<int>(coming.size()));
-        // Nobody here can make room but the host, who then waits elsewhere.
-        if (table.seated() == static_cast<int>(table.places.size()))
-            leave(table, *people_.find(table.hosts.begin()->first));
-        return;
-    }
-    if (table.creator && !table.begun) return;
+    if (still_ || !table.password.empty() || table.option("oneplay") || (table.creator && !table.begun)) return;
     if (free > std::max(1, static_cast<int>(table.waiters.size())))
         seatBots(table, free - 1);
     else if (!server.draw(0, 7))
@@ -290,92 +267,10 @@ void Lobby::seatBots(Table& table, int free) {
         Person* sitting = people_.find(table.places[place]);
         if (now > free && !sitting) {
             if (Person* person = idler(table)) sit(table, *person, static_cast<int>(place) + 1);
-        } else if (now < free && sitting && sitting->isBot && !table.hosts.count(sitting->id)) {
+        } else if (now < free && sitting && sitting->isBot) {
             leave(table, *sitting);
         }
     }
-}
-
-// The players who were invited and don't sit here yet, together with those who wait for a seat. Empty if nobody is
-// invited.
-std::set<int> Lobby::awaited(const Table& table) {
-    std::set<int> coming;
-    for (const auto& [host, players] : table.hosts) coming.insert(players.begin(), players.end());
-    for (const int user : table.places) coming.erase(user);
-    if (!coming.empty()) coming.insert(table.waiters.begin(), table.waiters.end());
-    return coming;
-}
-
-Table* Lobby::receive(Person& host, const Person& player, const std::string& handle, int bet) {
-    const auto hasWishedBet = [&](const Room& room) {
-        return bet && bet <= player.balance && std::ranges::count(room.rules.bets, bet);
-    };
-    const auto suits = [&](const Table& table) {
-        const std::int64_t evening = std::int64_t{eveningBets} * table.bet;
-        return table.room->handle.starts_with(handle) && table.places.size() > 1 && table.ruled &&
-               table.password.empty() && table.observe && !table.option("oneplay") &&
-               (hasWishedBet(*table.room) ? table.bet == bet
-                                          : (evening <= player.balance || table.bet <= lowestBet(*table.room)) &&
-                                                (evening <= host.balance || table.has(host.id)));
-    };
-    Table* place = table(static_cast<int>(wire::number(host.table)));
-    if (!place || (!place->hosts.count(host.id) && !place->has(player.id) && !suits(*place))) {
-        if (still_ || (place && place->played)) return nullptr;
-        std::vector<Table*> open;
-        for (auto& [key, room] : rooms_)
-            for (auto& [id, table] : room.tables)
-                if (suits(table) && !table.played && table.hosts.empty() && table.waiters.empty() &&
-                    sessionsAt(table).empty())
-                    open.push_back(&table);
-        for (auto& [key, room] : rooms_)
-            if (open.empty() && room.handle.starts_with(handle) && room.rules.seats > 1)
-                open.push_back(&openToAll(room, hasWishedBet(room) ? bet : lowestBet(room)));
-        if (open.empty()) return nullptr;
-        if (place) leave(*place, host);
-        place = open[static_cast<std::size_t>(host.id) % open.size()];
-    }
-    place->hosts[host.id].insert(player.id);
-    // The other made-up people leave, so that players who come by meanwhile don't take the last seats.
-    if (!place->played)
-        for (Person* other : playersOf(*place))
-            if (other->isBot && !place->hosts.count(other->id)) leave(*place, *other);
-    const int seats = static_cast<int>(place->places.size());
-    for (int seat = 1; host.table.empty() && seat <= seats; ++seat) sit(*place, host, seat);
-    return place->seated() < seats ? place : nullptr;
-}
-
-bool Lobby::visit(Person& guest, const Person& player) {
-    Table* to = table(static_cast<int>(wire::number(player.table)));
-    Table* from = table(static_cast<int>(wire::number(guest.table)));
-    if (still_ || !to || to == from || !to->ruled || to->option("oneplay") || (from && from->played)) return false;
-    if (isPromised(guest, player)) return false;
-    // Waiting players come first, and so does the player who watches here.
-    const auto free = to->places.size() - static_cast<std::size_t>(to->seated());
-    const bool isSeated = std::find(to->places.begin(), to->places.end(), player.id) != to->places.end();
-    if (free <= to->waiters.size() + (isSeated ? 0 : 1)) return false;
-    if (from) leave(*from, guest);
-    to->hosts[guest.id].insert(player.id);
-    for (int seat = 1; guest.table.empty(); ++seat) sit(*to, guest, seat);
-    return true;
-}
-
-bool Lobby::isPromised(const Person& host, const Person& player) {
-    const Table* place = table(static_cast<int>(wire::number(host.table)));
-    if (!place || !place->hosts.contains(host.id)) return false;
-    const std::set<int>& expected = place->hosts.at(host.id);
-    return expected.size() > expected.count(player.id);
-}
-
-void Lobby::release(const Person& host, const Person& player) {
-    Table* place = table(static_cast<int>(wire::number(host.table)));
-    if (!place || !place->hosts.count(host.id)) return;
-    place->hosts[host.id].erase(player.id);
-    if (place->hosts[host.id].empty()) place->hosts.erase(host.id);
-}
-
-void Lobby::support(const Table& table, Person& host) {
-    constexpr int enough = 200;  // bets: the highest one many times over
-    if (table.hosts.count(host.id)) host.balance = std::max(host.balance, std::int64_t{enough} * table.bet);
 }
 
 // Lets made-up people sit down or get up, or opens or closes a table, and does so again after a while.
@@ -386,7 +281,7 @@ void Lobby::move() {
     std::advance(any, server.draw(0, static_cast<int>(rooms_.size()) - 1));
     Room& room = any->second;
     if (room.rules.seats == 1) return;
-    constexpr std::size_t fewest = 6, most = 18;  // tables; there are more while many hosts wait for players
+    constexpr std::size_t fewest = 6, most = 18;  // tables
     const int what = server.draw(0, 19);
     if (what == 0 && room.tables.size() < most) {
         changed(open(room));
@@ -396,7 +291,7 @@ void Lobby::move() {
     auto one = room.tables.begin();
     std::advance(one, server.draw(0, static_cast<int>(room.tables.size()) - 1));
     Table& table = one->second;
-    if (table.played || !table.ruled || !table.waiters.empty() || !table.hosts.empty())
+    if (table.played || !table.ruled || !table.waiters.empty())
         return;  // so that players on their way find their seats
     if (room.tables.size() > (what == 1 ? fewest : most) && sessionsAt(table).empty())
         close(table);
@@ -580,7 +475,7 @@ void Lobby::answers() {
     onRoom("/lobby/table_quick", "table", [this, admits, join](Call& call, Room& room, pugi::xml_node asked) {
         Person& person = *people_.find(call.session->user);
         const auto& bets = room.rules.bets;
-        const int least = lowestBet(room);
+        const int least = *std::ranges::min_element(bets);
         // A player who names no price, or one that they can't pay any more, wants to play for a while.
         int price = asked.child("conditions").attribute("chpr").as_int();
         if (std::int64_t{price} * room.rules.chips > person.balance) price = 0;
@@ -599,7 +494,14 @@ void Lobby::answers() {
             const auto asked =
                 std::find_if(bets.begin(), bets.end(), [&](int bet) { return bet / room.rules.chips == price; });
             const int bet = asked == bets.end() ? least : *asked;
-            if (person.balance >= bet) cheapest = &openToAll(room, bet);
+            if (person.balance >= bet) {
+                cheapest = &open(room);
+                cheapest->bet = bet;
+                cheapest->password.clear();
+                cheapest->observe = true;
+                cheapest->status = ordinary;
+                changed(*cheapest);
+            }
         }
         if (cheapest)
             join(call, *cheapest, person, false);

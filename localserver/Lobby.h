@@ -20,11 +20,10 @@ struct Table {
     std::string status;   // "tier:name;status:bonus,…"
     std::string options;  // "timebet=30:roundtime=60"
     int turnTime = 30;
-    bool played = false;                 // a real player is here: the game says when made-up people come and go
-    bool begun = false;                  // somebody has played a round here; before, a player's new table stays empty
-    std::set<int> playing;               // players with chips in the round: they keep their seats until free()
-    std::set<int> gone;                  // those of them who left meanwhile
-    std::map<int, std::set<int>> hosts;  // made-up people who keep a seat free here, and for whom
+    bool played = false;    // a real player is here: the game says when made-up people come and go
+    bool begun = false;     // somebody has played a round here; before, a player's new table stays empty
+    std::set<int> playing;  // players with chips in the round: they keep their seats until free()
+    std::set<int> gone;     // those of them who left meanwhile
 
     std::string path() const;
     int price() const { return bet / chips; }  // of a unit of play
@@ -72,21 +71,8 @@ public:
     /// Ends the round for all who played: the seats of those who left meanwhile become free.
     void free(Table& table);
     /// Lets made-up people come or go between two rounds. They leave a seat free. Nobody comes to a player's new table
-    /// before its first round, unless the player has invited them.
+    /// before its first round.
     void mingle(Table& table);
-    /// Makes a made-up host wait for a player until release(), at a table of a game whose handle begins with `handle`.
-    /// `bet` is the table's bet, in hundredths of a chip. With 0, or with one that the room lacks or the player can't
-    /// pay, they meet at a table that both can afford. Null while no seat is free there, or while the host can't leave
-    /// another table: that happens only between two rounds.
-    Table* receive(Person& host, const Person& player, const std::string& handle = {}, int bet = 0);
-    /// Makes a made-up person sit down at the player's table until release(). False if no seat is free there, or if the
-    /// person can't leave another table.
-    bool visit(Person& guest, const Person& player);
-    void release(const Person& host, const Person& player);
-    /// Whether the host keeps a seat free for somebody else than the player.
-    bool isPromised(const Person& host, const Person& player);
-    /// Gives a made-up host who waits for a player here enough money to go on.
-    void support(const Table& table, Person& host);
     void changed(const Table& table);
     Table& open(Room& room, int creator = 0, int id = 0);  // 0: the next free number
     void close(Table& table);
@@ -107,9 +93,7 @@ private:
     std::string counts(const std::string& keys);
     void move();
     void seatBots(Table& table, int free);
-    Table& openToAll(Room& room, int bet);
     Person* idler(const Table& table);
-    static std::set<int> awaited(const Table& table);
     Room& meant(const Command& command);
     void goAway(Person& person);
     void locate(Table& table, Person& person);

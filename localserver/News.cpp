@@ -13,23 +13,24 @@ struct Item {
 
 constexpr Item items[] = {
     {4, "en", "Mostly computer players",
-     "Most players here are run by the computer, and their profiles say so. Sit down with them: they like company.",
+     "Most players here are run by the computer, and their profiles say so. They play with you, but they can't talk.",
      "2026-12-15"},
     {3, "en", "A bonus every day",
      "Visit the bank once a day: the bonus grows from 1,000 to 5,000 chips, then starts again.", "2026-11-30"},
     {2, "en", "Top players by winnings",
      "“Top players” now has a second page: see who has won the most chips at your favourite game.", "2026-11-12"},
-    {1, "en", "Welcome to the club",
-     "Take a seat, say hello, and enjoy your evening. Tap the question mark for the rules.", "2026-10-01"},
+    {1, "en", "Welcome to the club", "Take a seat and enjoy your evening. Tap the question mark for the rules.",
+     "2026-10-01"},
     {104, "ru", "Большинство — боты",
-     "Большинством игроков здесь управляет компьютер, так и написано в их профилях. Подсаживайтесь: компании они рады.",
+     "Большинством игроков здесь управляет компьютер, так и написано в их профилях. Играть они умеют, а разговаривать "
+     "— нет.",
      "2026-12-15"},
     {103, "ru", "Подарок каждый день",
      "Заглядывайте в банк раз в день: подарок растёт с 1000 до 5000 фишек, а потом всё начинается сначала.",
      "2026-11-30"},
     {102, "ru", "Рейтинг выигрышей",
      "В рейтингах появилась вторая страница: кто больше всех выиграл в вашей любимой игре.", "2026-11-12"},
-    {101, "ru", "Добро пожаловать", "Садитесь за стол, знакомьтесь — и приятного вечера! Правила — под знаком вопроса.",
+    {101, "ru", "Добро пожаловать", "Садитесь за стол — и приятного вечера! Правила — под знаком вопроса.",
      "2026-10-01"},
 };
 

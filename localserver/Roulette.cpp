@@ -169,7 +169,6 @@ void Roulette::betLikeAPerson(Table& table, int number, int more) {
         at(table).seats[number].thinks = false;
         return spinWhenReady(table);
     }
-    lobby_.support(table, *person);
     // Every other bet is on one of the large fields.
     const int count = static_cast<int>(layout().size());
     const int position = server.draw(0, 1) ? server.draw(count - 11, count) : server.draw(1, count);

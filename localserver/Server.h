@@ -26,7 +26,7 @@ struct Options {
     int port = 0;                           // 0: any free port
     bool control = false;                   // commands may come as POST "/control"
     unsigned seed = 1;                      // of everything the server draws
-    std::optional<unsigned> gameSeed = {};  // for cards, balls, reels and small talk; `seed` if left out
+    std::optional<unsigned> gameSeed = {};  // for cards, balls and reels; `seed` if left out
     std::string certificate;                // file to write the certificate to, for clients that must trust it
     std::string state;                      // file that keeps the players between two runs; none if empty
     std::string assets;                     // the folder of the asset catalogue and its bundles
@@ -34,8 +34,8 @@ struct Options {
     std::string marker = "0x5A51";          // value of "X-Meps" in the client's HTTP requests
     std::string match3Key = "40718263";     // scrambles what a match-3 game sends; clients know the same 8 digits
     std::function<std::int64_t()> clock;    // returns the time in milliseconds; the machine's clock if left out
-    bool greets = false;                    // the made-up people talk to players
-    int firstChips = 5000;                  // a new player's balance, in chips
+    bool greets = false;    // made-up people and the club answer players, and the club writes of tournaments
+    int firstChips = 5000;  // a new player's balance, in chips
 };
 
 /// A player who logged on. It outlives its socket, so that a client can come back to it.

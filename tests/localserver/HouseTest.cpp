@@ -131,49 +131,38 @@ TEST_F(HouseTest, AnotherDeviceIsReportedAfterTheLogon) {
     EXPECT_TRUE(second.pushed("/lobby/lobby_drop"));
 }
 
-TEST_F(HouseTest, MadeUpPeopleGreetWhoIsAloneWithThem) {
-    localserver::Options talkative = options();
-    talkative.greets = true;
-    localserver::Server house(talkative);
-    Visitor anna(house), boris(house), clara(house);
-    const auto enter = [](Visitor& one, const char* name) {
-        one.openSocket();
-        one.enroll(name);
-        one.ask("cmd_cts", "/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", one.user));
+TEST_F(HouseTest, OneOfTheMadeUpPeopleAnswersForAll) {
+    localserver::Options answering = options();
+    answering.greets = true;
+    localserver::Server house(answering);
+    std::set<int> speakers;
+    const auto repliesTo = [&speakers](Guest& one, const char* room) {
+        one.ask("/chat/room_message",
+                fmt::format(R"(<message room_id="{}" user_from_id="{}" text="hello"/>)", room, one.user));
+        int count = 0;
+        while (const auto line = one.pushed("/chat/room_message").child("message"))
+            if (const int from = line.attribute("user_from_id").as_int(); from != one.user) {
+                speakers.insert(from);
+                ++count;
+            }
+        return count;
     };
-    int calls = 0;  // invitations to a table
-    const auto says = [&calls](Visitor& one, const char* text) {
-        one.ask("cmd_cts", "/chat/room_message",
-                fmt::format(R"(<message room_id="1" user_from_id="{}" text="_lang=ru_{}"/>)", one.user,
-                            wire::escape(text)));
-        time += 10'000;
-        bool greeted = false;
-        while (const auto heard = one.pushed("/chat/room_message").child("message")) {
-            const bool called = std::string_view(heard.attribute("text").value()).find("table") != std::string::npos;
-            calls += called;
-            greeted |= !called && heard.attribute("user_from_id").as_int() != one.user;
-        }
-        return greeted;
-    };
-    enter(clara, "clara");
-    EXPECT_TRUE(says(clara, "My dog has died"));
-    clara.ask("cmd_cts", "/chat/user_del", R"(<room id="1"/>)");
-    enter(anna, "anna");
-    while (anna.pushed("/chat/room_message")) continue;  // what was said before
-    time += 10'000;
-    EXPECT_TRUE(anna.pushed("/chat/room_message"));
-    EXPECT_TRUE(says(anna, "Hello"));
-    time += 300'000;
-    house.poll();  // somebody invites her, since she is quiet
-    EXPECT_TRUE(says(anna, "Thanks!"));
-    EXPECT_TRUE(says(anna, "Добрый вечер всем"));
-    enter(boris, "boris");
-    time += 300'000;
-    EXPECT_EQ(calls, 1);
-    EXPECT_FALSE(says(anna, "Hello")) << "Boris may answer";
-    EXPECT_EQ(calls, 1);
-    boris.ask("cmd_cts", "/chat/user_del", R"(<room id="1"/>)");
-    EXPECT_TRUE(says(anna, "Hello")) << "he didn't";
+    for (const char* name : {"anna", "boris", "clara", "dora"}) {
+        Guest guest(house, name);
+        guest.ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", guest.user));
+        while (guest.pushed("/chat/room_message")) continue;  // what was said before
+        EXPECT_EQ(repliesTo(guest, "1"), 1) << name;
+        EXPECT_EQ(repliesTo(guest, "1"), 0) << name;
+        guest.ask("/chat/user_del", R"(<room id="1"/>)");
+    }
+    EXPECT_GT(speakers.size(), 1u) << "a player may ignore one of them";
+
+    house.control("still on; table_set 900 free=2 room=blackjack_sixdeck.1");
+    Guest emil(house, "emil"), fiona(house, "fiona");
+    ASSERT_TRUE(emil.join("blackjack_sixdeck", 900) && emil.enter());
+    EXPECT_EQ(repliesTo(emil, "900"), 1);
+    ASSERT_TRUE(fiona.join("blackjack_sixdeck", 900) && fiona.enter());
+    EXPECT_EQ(repliesTo(fiona, "900"), 0) << "Emil may answer";
 }
 
 TEST_F(HouseTest, PlayingEntersTheCompetitions) {

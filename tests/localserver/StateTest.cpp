@@ -686,6 +686,38 @@ TEST_F(StateTest, ATalkKeepsItsLastTexts) {
     EXPECT_EQ(std::distance(letters.begin(), letters.end()), 50 + 2) << "the other one kept fewer";
 }
 
+TEST_F(StateTest, ComputersAnswerOnceInTwelveHours) {
+    options.greets = true;
+    start();
+    const auto madeUp = [this](bool online) {
+        const auto& all = server->service<People>().all();
+        return std::ranges::find_if(
+                   all, [online](const auto& one) { return one.second.isBot && one.second.present == online; })
+            ->first;
+    };
+    const std::vector<int> people = {madeUp(true), madeUp(false), People::house, Guest(*server, "boris").user};
+    /// The answers of each of them to a letter.
+    const auto answers = [&] {
+        Guest anna(*server, "anna");
+        anna.ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", anna.user));
+        while (anna.pushed("/contact/message")) continue;  // those of earlier visits
+        std::string words;
+        for (const int to : people) {
+            anna.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="a"/>)", anna.user, to));
+            while (const auto letter = anna.pushed("/contact/message").child("contact"))
+                if (letter.attribute("userFrom").as_int() == to)
+                    words += wire::unescape(letter.attribute("message").value()).substr(0, 5) + ";";
+        }
+        return words;
+    };
+    EXPECT_EQ(answers(), "Sorry;Sorry;Sorry;");
+    EXPECT_EQ(answers(), "");
+    start();
+    EXPECT_EQ(answers(), "");
+    Visit::time += 12 * 60 * 60'000;
+    EXPECT_EQ(answers(), "Sorry;Sorry;Sorry;");
+}
+
 TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
     options.greets = true;
     start();

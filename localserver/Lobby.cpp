@@ -87,7 +87,7 @@ Room* Lobby::room(const std::string& handle, int id) {
     room.rules = *rules;
     for (int i = rules->seats > 1 ? server.draw(8, 16) : 0; i > 0; --i) {
         Table& table = open(room);
-        seatBots(table, server.draw(0, rules->seats));
+        seatBots(table, server.draw(1, rules->seats));
     }
     return &room;
 }
@@ -218,7 +218,6 @@ void Lobby::vacate(Table& table, Person& person) {
 }
 
 void Lobby::free(Table& table) {
-    table.begun = table.begun || !table.playing.empty();
     table.playing.clear();
     for (const int user : std::exchange(table.gone, {})) {
         vacate(table, *people_.find(user));
@@ -253,11 +252,13 @@ Person* Lobby::idler(const Table& table) {
 }
 
 void Lobby::mingle(Table& table) {
+    const bool isNew = !std::exchange(table.begun, true);
+    if (still_ || !table.password.empty() || table.option("oneplay") || (table.creator && isNew)) return;
     const int free = static_cast<int>(table.places.size()) - table.seated();
-    if (still_ || !table.password.empty() || table.option("oneplay") || (table.creator && !table.begun)) return;
+    const bool isWatched = !table.watchers.empty() || !table.waiters.empty();  // made-up people only come to play
     if (free > std::max(1, static_cast<int>(table.waiters.size())))
         seatBots(table, free - 1);
-    else if (!server.draw(0, 7))
+    else if ((!free && isWatched) || !server.draw(0, 7))
         seatBots(table, free + 1);
 }
 
@@ -273,7 +274,8 @@ void Lobby::seatBots(Table& table, int free) {
     }
 }
 
-// Lets made-up people sit down or get up, or opens or closes a table, and does so again after a while.
+// Lets made-up people sit down or get up, or opens or closes a table, and does so again after a while. The people leave
+// a seat free.
 void Lobby::move() {
     server.after(still_ ? 1000 : server.draw(600, 3600), [this] { move(); });
     if (still_) return;
@@ -296,7 +298,7 @@ void Lobby::move() {
     if (room.tables.size() > (what == 1 ? fewest : most) && sessionsAt(table).empty())
         close(table);
     else
-        seatBots(table, std::clamp(static_cast<int>(table.places.size()) - table.seated() + (what % 2 ? 1 : -1), 0,
+        seatBots(table, std::clamp(static_cast<int>(table.places.size()) - table.seated() + (what % 2 ? 1 : -1), 1,
                                    static_cast<int>(table.places.size())));
 }
 

@@ -21,7 +21,7 @@ struct Table {
     std::string options;  // "timebet=30:roundtime=60"
     int turnTime = 30;
     bool played = false;    // a real player is here: the game says when made-up people come and go
-    bool begun = false;     // somebody has played a round here; before, a player's new table stays empty
+    bool begun = false;     // the first bets are over; before, a player's new table stays empty
     std::set<int> playing;  // players with chips in the round: they keep their seats until free()
     std::set<int> gone;     // those of them who left meanwhile
 
@@ -71,7 +71,7 @@ public:
     /// Ends the round for all who played: the seats of those who left meanwhile become free.
     void free(Table& table);
     /// Lets made-up people come or go between two rounds. They leave a seat free. Nobody comes to a player's new table
-    /// before its first round.
+    /// before its first bets are over.
     void mingle(Table& table);
     void changed(const Table& table);
     Table& open(Room& room, int creator = 0, int id = 0);  // 0: the next free number

@@ -69,7 +69,7 @@ TEST_F(TablesTest, IsOpenedByRulesAndClosedWithoutThem) {
     EXPECT_FALSE(server.service<Lobby>().table(abandoned));
 }
 
-TEST_F(TablesTest, StrangersJoinANewTableAfterItsFirstRound) {
+TEST_F(TablesTest, StrangersJoinANewTableAfterItsFirstBets) {
     server.control("still off");
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.create("blackjack_sixdeck") && anna.enter(1, R"(<convention chpr="1000" timebet="30"/>)"));
@@ -79,11 +79,28 @@ TEST_F(TablesTest, StrangersJoinANewTableAfterItsFirstRound) {
             server.poll();
         }
     };
-    pass(50);
+    pass(29);
     EXPECT_EQ(anna.place().seated(), 1);
-    EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="2")"), 0);
-    pass(100);
-    EXPECT_GT(anna.place().seated(), 1);
+    pass(2);
+    EXPECT_GT(anna.place().seated(), 1) << "also if nobody has bet";
+}
+
+TEST_F(TablesTest, EveryTableBeginsWithAFreeSeat) {
+    for (unsigned seed = 1; seed <= 9; ++seed) {
+        Options other = options();
+        other.seed = seed;
+        Server house(other);
+        for (const char* handle : {"blackjack_sixdeck", "roulette_europe"})
+            for (const auto& [id, table] : house.service<Lobby>().room(handle, 1)->tables)
+                EXPECT_LT(table.seated(), std::ssize(table.places)) << handle << ", seed " << seed;
+    }
+}
+
+TEST_F(TablesTest, SomebodyGetsUpForAWatcher) {
+    server.control("table_set 900 free=0; still off");
+    Guest anna(server, "anna");
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900, true) && anna.enter());
+    EXPECT_EQ(anna.place().seated(), 2);
 }
 
 // At every step to a seat, and at a bet, the connection breaks before the request arrives or before its answer does.

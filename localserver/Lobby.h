@@ -21,7 +21,7 @@ struct Table {
     std::string options;  // "timebet=30:roundtime=60"
     int turnTime = 30;
     bool played = false;    // a real player is here: the game says when made-up people come and go
-    bool begun = false;     // the first bets are over; before, a player's new table stays empty
+    bool begun = false;     // bets have begun here; a player's new table stays empty until the first ones are over
     std::set<int> playing;  // players with chips in the round: they keep their seats until free()
     std::set<int> gone;     // those of them who left meanwhile
 

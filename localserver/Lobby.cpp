@@ -87,7 +87,7 @@ Room* Lobby::room(const std::string& handle, int id) {
     room.rules = *rules;
     for (int i = rules->seats > 1 ? server.draw(8, 16) : 0; i > 0; --i) {
         Table& table = open(room);
-        seatBots(table, server.draw(1, rules->seats));
+        seatBots(table, std::max(1, server.draw(0, rules->seats)));
     }
     return &room;
 }

@@ -157,7 +157,7 @@ TEST_F(HouseTest, OneOfTheMadeUpPeopleAnswersForAll) {
     }
     EXPECT_GT(speakers.size(), 1u) << "a player may ignore one of them";
 
-    house.control("still on; table_set 900 free=2 room=blackjack_sixdeck.1");
+    house.control("still on; table_set 900 free=2 bet=2000 room=blackjack_sixdeck.1");
     Guest emil(house, "emil"), fiona(house, "fiona");
     ASSERT_TRUE(emil.join("blackjack_sixdeck", 900) && emil.enter());
     EXPECT_EQ(repliesTo(emil, "900"), 1);

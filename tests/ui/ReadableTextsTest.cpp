@@ -22,8 +22,8 @@ struct ReadableTexts : Player, testing::WithParamInterface<std::tuple<DeviceInfo
         ZQApplication::app()->m_launchCount = 2;  // not a new player, who would be welcomed
         house.server().service<localserver::People>().find(1004)->rating = 23456;
         house.server().control(
-            "still on; write 1004 hello; write 1005 hello; write 1006 hello; "
-            "table_set 41 room=blackjack_sixdeck.1 seats=3 free=1 bet=2000");
+            "still on; table_del all room=blackjack_sixdeck.1; write 1004 hello; write 1005 hello; write 1006 hello; "
+            "table_set 41 room=blackjack_sixdeck.1 seats=3 free=1 bet=50000; balance 100000000");
         house.run(2);
     }
     void TearDown() override { engine::deviceInfo().language = "en"; }
@@ -72,6 +72,7 @@ TEST_P(ReadableTexts, AreWholeAndLargeEnoughAtEverySize) {
     }
     for (const char* steps : {"tap blackjack_sixdeck\nwait ZQSRoom\ngone ZQSLobby\nwait TableCell/ButtonPlay",
                               "tap TableCell/ButtonPlay\nwait BlackjackPlayers_3 20\ngone ZQSRoom",
+                              "tap Coins/Coin4\ntap Box3/Felt\nwait Box3/Bet/Coin4",  // "12.5K" on a small chip
                               "tap GameChatButton\nwait chatPage/ChatUser"}) {
         ASSERT_EQ(house.steps(steps), "");
         look(steps);

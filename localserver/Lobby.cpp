@@ -253,12 +253,14 @@ Person* Lobby::idler(const Table& table) {
 
 void Lobby::mingle(Table& table) {
     const bool isNew = !std::exchange(table.begun, true);
-    if (still_ || !table.password.empty() || table.option("oneplay") || (table.creator && isNew)) return;
+    if (still_) return;
     const int free = static_cast<int>(table.places.size()) - table.seated();
     const bool isWatched = !table.watchers.empty() || !table.waiters.empty();  // made-up people only come to play
+    if (!free && isWatched) return seatBots(table, 1);
+    if (!table.password.empty() || table.option("oneplay") || (table.creator && isNew)) return;
     if (free > std::max(1, static_cast<int>(table.waiters.size())))
         seatBots(table, free - 1);
-    else if ((!free && isWatched) || !server.draw(0, 7))
+    else if (!server.draw(0, 7))
         seatBots(table, free + 1);
 }
 

@@ -99,7 +99,9 @@ TEST_F(TablesTest, EveryTableBeginsWithAFreeSeat) {
 TEST_F(TablesTest, SomebodyGetsUpForAWatcher) {
     server.control("table_set 900 free=0; still off");
     Guest anna(server, "anna");
-    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900, true) && anna.enter());
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900, true));
+    server.control("table_set 900 password=1234");
+    ASSERT_TRUE(anna.enter());
     EXPECT_EQ(anna.place().seated(), 2);
 }
 

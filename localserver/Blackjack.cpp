@@ -57,7 +57,6 @@ public:
     void open(Table& table) override;
     void leaving(Table& table, Person& person) override;
     void left(Table& table, Person& person) override;
-    void paid(Person& person, const std::int64_t& hundredths) override;
     void fillGame(pugi::xml_node game, const Table& table) override;
     void fillPlace(pugi::xml_node place, const Table& table, int seat) override;
     void fillTurn(pugi::xml_node turn, const Table& table, int seat, bool own) override;
@@ -112,8 +111,6 @@ private:
     void finish(Table& table);
     /// How long clients show the end of a round, in milliseconds.
     static std::int64_t lengthOfFinish(const Round& round);
-    /// The moves, joined by commas, that are open to the box whose turn it is and cost no more than `balance`.
-    static std::string movesFor(const Table& table, const Round& round, std::int64_t balance);
     void takeBackSeats(Table& table);
     Refusal bet(Table& table, Person& person, int seat, int coins);
     void takeOff(const Table& table, Seat& seat, int coins);
@@ -158,25 +155,6 @@ void Blackjack::left(Table& table, Person& person) {
         later(table, 0, [this](Table& same) { dealWhenReady(same); });
     } else if (round.turn && round.seats[round.turn].owner == person.id) {
         later(table, 0, [this](Table& same) { nextTurn(same); });
-    }
-}
-
-std::string Blackjack::movesFor(const Table& table, const Round& round, std::int64_t balance) {
-    const Box& box = round.seats.at(round.turn).box;
-    std::vector<std::string> moves;
-    for (const char* action : {"hit", "stand", "double_down", "split", "insurance"})
-        if (box.allows(action, round.dealer) && std::int64_t{box.costOf(action)} * table.price() <= balance)
-            moves.push_back(action);
-    return fmt::format("{}", fmt::join(moves, ","));
-}
-
-// Chips that come or go during a turn change what the player can pay.
-void Blackjack::paid(Person& person, const std::int64_t& hundredths) {
-    for (const auto& [id, round] : rounds_) {
-        const Table* table = lobby_.table(id);
-        if (table && round.turn && table->owner(round.turn) == person.id &&
-            movesFor(*table, round, person.balance) != movesFor(*table, round, person.balance - hundredths))
-            offer(*table, {person.id});
     }
 }
 
@@ -450,12 +428,15 @@ bool Blackjack::awaits(const Table& table, int seat) {
 void Blackjack::fillTurn(pugi::xml_node turn, const Table& table, int number, bool own) {
     Round& round = at(table);
     const Seat& seat = round.seats[number];
-    if (own)
-        put(turn, "actions",
-            round.state == State::game ? movesFor(table, round, people_.find(seat.owner)->balance)
-            : seat.dealt               ? ""
-            : seat.bet                 ? "bet_add,bet_del,clear_bet,deal"
-                                       : "bet_add");
+    std::vector<std::string> actions;
+    if (round.state == State::game) {
+        for (const char* action : {"hit", "stand", "double_down", "split", "insurance"})
+            if (seat.box.allows(action, round.dealer)) actions.push_back(action);
+    } else if (!seat.dealt) {
+        actions = seat.bet ? std::vector<std::string>{"bet_add", "bet_del", "clear_bet", "deal"}
+                           : std::vector<std::string>{"bet_add"};
+    }
+    if (own) put(turn, "actions", fmt::format("{}", fmt::join(actions, ",")));
     if (seat.box.hand().split) put(turn, "split_hit", seat.box.now);
 }
 

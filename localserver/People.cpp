@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "localserver/Hosted.h"
 #include "localserver/Names.h"
@@ -243,7 +242,6 @@ void People::pay(Person& person, std::int64_t hundredths) {
             put(command.append_child("user"), "balance", wire::balance(person.balance, session->keys.key));
         });
     }
-    server.notifyServices(&Service::paid, person, std::as_const(hundredths));
 }
 
 bool GameDay::isLike(const GameDay& other) const {

@@ -89,8 +89,6 @@ public:
     virtual void left(Table&, Person&) {}
     /// A round of the game `handle` is over. `round` has the bet and the win of each player, also where both are 0.
     virtual void scored(const std::string& /*handle*/, const std::map<int, Outcome>& /*round*/) {}
-    /// A player's balance has changed by so many hundredths of a chip.
-    virtual void paid(Person&, const std::int64_t& /*hundredths*/) {}
 
     // Write and read what is kept between two runs. No two services may use the same element name.
     virtual void save(pugi::xml_node) const {}

@@ -58,8 +58,6 @@ public:
     void gameTop() override;
     void gameDrop() override;
     bool gameTurnMake(const ZQDataPtr& turn) override;
-    /// Whether a move has been sent and not been answered yet.
-    bool isMoveUnderWay() const { return !moves_.empty(); }
     bool gameIsTimerRunningForPlace(const std::shared_ptr<ZQMPlace>& place) const override;
     std::int32_t gameCurrentTurnTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const override;
     std::int32_t gameCurrentGameTimeForPlace(const std::shared_ptr<ZQMPlace>& place) const override;

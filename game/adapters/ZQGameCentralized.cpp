@@ -51,10 +51,6 @@ bool ZQGameCentralizedCasino::gamePlaceLeave(const ZQDataPtr& place) {
     auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get());
     return root && root->gamePlaceLeave(place);
 }
-bool ZQGameCentralizedCasino::isMoveUnderWay() const {
-    const auto* root = dynamic_cast<ZQAdapterCasino*>(m_root.get());
-    return root && root->isMoveUnderWay();
-}
 
 bool ZQGameCentralizedSlot::onCreate() {
     kept_ = nullptr;

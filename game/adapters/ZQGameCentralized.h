@@ -33,8 +33,6 @@ public:
     // now.
     bool gamePlaceJoin(const ZQDataPtr& place);
     bool gamePlaceLeave(const ZQDataPtr& place);
-    /// Whether a move has been sent and not been answered yet.
-    bool isMoveUnderWay() const;
 };
 
 /// Slot machines and match-3. Machines, side games and boards use the events below and never the adapter.

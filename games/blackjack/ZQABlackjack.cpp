@@ -48,8 +48,6 @@ ZQMGameContextPtr ZQABlackjack::onContextReceive(const ZQDataPtr& data) {
 
 void ZQABlackjack::onTurnSend(ZQEvent& e) {
     const auto turn = e.m_data.share<ZQData>();
-    // An offer that arrives before the answer to "Hit" may be older than the card. A second press would take another.
-    if (model() && model()->m_state == ZQMBlackjack::ZQBlackjackStateGame && isMoveUnderWay()) return;
     if (!gameTurnMake(turn) && model()) model()->onTurnHeld(turn);
 }
 void ZQABlackjack::onPlaceJoinSend(ZQEvent& e) {

@@ -245,27 +245,6 @@ TEST_F(BlackjackHouse, GivingASeatUpTakesNoneAgain) {
     EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
-TEST_F(BlackjackHouse, ChipsThatArriveDuringAHitOpenNoSecondOne) {
-    ASSERT_EQ(house.steps("server \"table_set 41 timebet=60 roundtime=60\"\n" + std::string(sit) +
-                          "\nwait BlackjackPlayers_3 30\nserver \"cards 1,2,9,6,1,1,1\"\ntap Box1/Felt\ntap "
-                          "Buttons/deal\nserver \"balance 0\"\nready Buttons/hit"),
-              "");
-    house.run(3);
-    const auto cards = [this] { return model()->box(1)->m_hand->cardCount(); };
-    house.server().control("line 1000; balance 500000");
-    house.run(0.5);
-    for (int press = 0; press < 4; ++press) {
-        const auto at = finger::middle(*engine::Steps::find("Buttons/hit").at(0));
-        engine::input().press(0, at);
-        house.run(0.05);
-        engine::input().release(0, at);
-        house.run(0.2);
-    }
-    house.run(5);
-    EXPECT_EQ(cards(), 3);
-    EXPECT_EQ(house.steps("ready Buttons/hit"), "");
-}
-
 /// The first box has 12 points and draws a two, then a ten. That ends its hand, and the next press would be for the
 /// second box.
 TEST_F(BlackjackHouse, AnEarlyHitCountsForTheSameHandOnly) {

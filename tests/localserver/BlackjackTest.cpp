@@ -159,38 +159,24 @@ TEST_F(BlackjackTest, PlaysAStackedRound) {
     EXPECT_TRUE(server.protocolErrors().empty());
 }
 
-TEST_F(BlackjackTest, OffersAndAcceptsWhatThePlayerCanPay) {
+TEST_F(BlackjackTest, OffersAllMovesAndRefusesWhatCostsTooMuch) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
     const auto have = [&](int units) { server.control(fmt::format("balance {} user={}", units * 1000, anna.user)); };
     have(10);
     EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="12")"), 9001005);
     EXPECT_EQ(anna.turn(R"(place="1" action="bet_add" coins="10")"), 0);
-    const auto offered = [&] {
-        std::string actions;
-        while (const auto offer = anna.pushed("turn_offer"))
-            actions = offer.child("users").child("user").child("place").child("turn").attribute("actions").value();
-        return actions;
-    };
     have(4);
     server.control(fmt::format("cards 7,46,17,{} user={}", ace, anna.user));
     anna.turn(R"(place="1" action="deal")");
     time += 2000;
-    EXPECT_EQ(offered(), "hit,stand");
-    EXPECT_EQ(anna.turn(R"(place="1" action="double_down")"), 9001005);
-    have(5);
-    EXPECT_EQ(offered(), "hit,stand,insurance");
-    have(9);
-    EXPECT_EQ(offered(), "") << "nothing new";
-    have(10);
-    EXPECT_EQ(offered(), "hit,stand,double_down,split,insurance");
-    have(4);
-    EXPECT_EQ(offered(), "hit,stand") << "after a gift to a neighbour";
-    have(10);
-    offered();
-    anna.turn(R"(place="1" action="double_down")");
-    have(10);
-    EXPECT_EQ(offered(), "") << "the hand is over";
+    std::string actions;
+    while (const auto offer = anna.pushed("turn_offer"))
+        actions = offer.child("users").child("user").child("place").child("turn").attribute("actions").value();
+    EXPECT_EQ(actions, "hit,stand,double_down,split,insurance");
+    for (const char* move : {"double_down", "split", "insurance"})
+        EXPECT_EQ(anna.turn(fmt::format(R"(place="1" action="{}")", move)), 9001005) << move;
+    EXPECT_EQ(anna.turn(R"(place="1" action="hit")"), 0);
 }
 
 TEST_F(BlackjackTest, NeverPromisesMoreTimeThanThereIs) {

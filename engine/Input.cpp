@@ -2,6 +2,7 @@
 
 #include "engine/Painter.h"
 #include "engine/Platform.h"
+#include "engine/Selectable.h"
 #include "engine/World.h"
 
 namespace engine {
@@ -278,7 +279,11 @@ void Input::pressed(int id, Vec2 at) {
     if (!heard && event.dragsAtOnce) event.dragged = nullptr;  // such a drag would act like a press
     if (event.stops) pressFilter_.moved();
     if (!heard || event.stops) return;
-    pointer.clickable = nearest<PointerClickHandler>(over);
+    Object* clickable = nearest<PointerClickHandler>(over);
+    const auto* control = clickable ? clickable->get<Selectable>() : nullptr;
+    // It may become usable under the finger, and must not buy then: the press was for what was there before.
+    if (control && control->costly && !control->usable()) return;
+    pointer.clickable = clickable;
     pointer.contentId = meaningOf(pointer.clickable);
     event.pressed = nearest<PointerDownHandler>(over);
     notify(event.pressed, &PointerDownHandler::pointerDown, event);

@@ -467,6 +467,23 @@ TEST_F(PressFilterTest, AGreyButtonIsWaitedForOnlyWhereItCostsNothing) {
     }
 }
 
+TEST_F(PressFilterTest, AGreyPriceThatIsUsableAtTheReleaseIsNotClicked) {
+    change();
+    for (const bool costly : {false, true}) {
+        fresh->costly = costly;
+        fresh->setInteractable(false);
+        house.run(3);
+        takeLog();
+        input().press(0, {500, 500});
+        house.frame();
+        fresh->setInteractable(true);
+        house.run(0.3);
+        input().release(0, {500, 500});
+        house.frame();
+        EXPECT_NE(takeLog().find("clicked") != std::string::npos, costly);
+    }
+}
+
 TEST_F(PressFilterTest, ASpinAfterStopCountsUnlessAGreyPressCame) {
     auto* stop = view->child("old")->get<engine::Selectable>();
     stop->alwaysPressable = true;

@@ -84,6 +84,7 @@ void ZQVRouletteInfo::onChangeState(ZQEvent&) {
     const bool open = m_model->m_state == ZQMRoulette::ZQRouletteStateSpinStart;
     if (!my || (!open && m_model->m_state != ZQMRoulette::ZQRouletteStateBetStop)) return;
     result_ = false;
+    cancelCalls(&ZQVRouletteInfo::makeYourBet);  // it would ask for the next bets while this ball still runs
     write(localizable(open ? "roulette.game.last_bets" : "roulette.game.no_bets") + "\n" + yourBet(my->m_bet));
 }
 

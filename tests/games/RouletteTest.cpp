@@ -565,6 +565,19 @@ TEST_F(Roulette, AsksForBetsAfterTheResultWasRead) {
     }
 }
 
+/// The server opens the next bets while a long spin still runs.
+TEST_F(Roulette, AsksForNoBetsWhileTheBallRuns) {
+    const auto* text = view->find("Info")->find<engine::Text>();
+    const auto* wheel = view->find<Wheel>();
+    for (int round = 0; round < 2; ++round) {  // the second one begins right after the first
+        for (const char* next : {"bet_stop", "spin_stop", "bet_start"}) state(next);
+        for (; !wheel->rests(); house.frame()) ASSERT_THAT(text->text(), testing::StartsWith("No more bets"));
+        ASSERT_TRUE(house.until([this] { return table().canAdd(); }));
+    }
+    house.run(2);
+    EXPECT_THAT(text->text(), testing::StartsWith("Landed on 17"));
+}
+
 TEST_F(Roulette, SaysWhatTheTableWaitsForAfterSpin) {
     const auto* text = view->find("Info")->find<engine::Text>();
     move(1, R"(action="spin")");

@@ -61,9 +61,10 @@ void TableBalance::onBalanceUpdate(ZQEvent& e) {
     if (m_chips && m_chips->isPayoutShown()) onBalanceGame(e);
 }
 
-/// Answers ZQSession::isRoundShown(): an error means yes.
+/// Answers ZQSession::isRoundShown(): an error means yes. Below a modal the table goes on, behind another scene it
+/// stands still and would never end the show.
 void TableBalance::onRoundAsked(ZQEvent& e) {
-    if (m_chips && !m_chips->isPayoutShown()) e.m_error = 1;
+    if (m_chips && object().activeInTree() && !m_chips->isPayoutShown()) e.m_error = 1;
 }
 
 void TableCoin::onCreate() {

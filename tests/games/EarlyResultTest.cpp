@@ -3,6 +3,7 @@
 #include "core/ZQEvent.h"
 #include "engine/Text.h"
 #include "games/blackjack/ZQEB.h"
+#include "games/roulette/Wheel.h"
 #include "games/roulette/ZQER.h"
 #include "models/ZQMTable.h"
 #include "models/ZQMUserStat.h"
@@ -113,9 +114,25 @@ TEST_P(BesideTheTable, ANeighboursRatingChangesWithTheNextBets) {
     }
 }
 
+TEST_P(BesideTheTable, ResultsWaitBelowAMenuButNotBehindAnotherScene) {
+    const auto& game = GetParam();
+    const auto& games = house.server().service<localserver::People>().find(ZQMUser::zqMe()->m_id())->games;
+    ZQ::Game::Roulette::Content::Wheel::nextTrack = 2;  // the longest
+    ASSERT_EQ(house.steps(fmt::format("{0}\nserver \"{1}\"\nready Buttons/{2}\ntap Buttons/{2}\n{3}\n"
+                                      "tap infoButton\nready TableInfoButton",
+                                      game.bet, game.won, game.deal, game.end)),
+              "");
+    ASSERT_TRUE(house.until([&] { return games.contains(game.id); }, 40));
+    house.run(0.2);
+    EXPECT_TRUE(ZQApplication::app()->session()->isRoundCounted());
+    ASSERT_EQ(house.steps("tap TableInfoButton\nwait ZQSTableInfo\ngone ZQSGame"), "");
+    house.run(0.2);
+    EXPECT_FALSE(ZQApplication::app()->session()->isRoundCounted());
+}
+
 INSTANTIATE_TEST_SUITE_P(Games, BesideTheTable, testing::ValuesIn(games));
 
-/// Like a table that another scene covers.
+/// Like a table that never shows a round to its end.
 struct EndlessShow : ZQObject {
     EndlessShow() { eventSign("ZQ_EVENT_ROUND_ASK", &EndlessShow::onAsked); }
     void onAsked(ZQEvent& e) { e.m_error = 1; }

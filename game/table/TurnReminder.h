@@ -1,6 +1,4 @@
 #pragma once
-#include <vector>
-
 #include "ui/ZQVObject.h"
 
 namespace engine {
@@ -24,11 +22,6 @@ protected:
     void engineUpdate() override;
 
 private:
-    /// Leads back to the table.
-    void goBack();
-
     engine::WeakRef<ZQ::Game::Common::ZQVGame> table_;
-    /// Ids of the scene and modals that covered the table at a press during a wait. Empty if no press waits.
-    std::vector<std::int32_t> pressedOver_;
     double next_ = 0;
 };

@@ -14,7 +14,6 @@
 #include "games/blackjack/ZQVBlackjackPiece.h"
 #include "tests/support/Finger.h"
 #include "tests/support/TableHouse.h"
-#include "ui/ZQVModalManager.h"
 
 namespace {
 
@@ -399,24 +398,6 @@ TEST_F(BlackjackHouse, SoundsInTheProfileTurnsTheTablesToo) {
         house.run(0.1);
         EXPECT_EQ(engine::Steps::find("BlackjackGame").at(0)->find<AudioManager>()->m_isOn, isOn) << steps;
     }
-}
-
-TEST_F(BlackjackHouse, TheReminderLeadsBackOnceAProfileHasLoaded) {
-    ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");
-    const auto waits = [] { return ZQVModalManager::manager()->isModalWaitShow(); };
-    const auto press = [&](const char* server, int user) {
-        house.server().control(server);
-        engine::Steps::find("BlackjackGame").at(0)->get<ZQVGame>()->modalProfileMenu(ZQMUser::zqUser(user));
-        ASSERT_TRUE(house.until(waits));
-        EXPECT_EQ(house.steps("tap TurnReminder/Touch"), "");
-        EXPECT_TRUE(waits());
-        EXPECT_TRUE(house.until([&] { return !waits(); }));
-        house.run(1);
-    };
-    press("line 1500", 1003);
-    EXPECT_FALSE(isSeen("ZQVModalUserInfo"));
-    press("error 5 path=/user/info/short", 1004);
-    EXPECT_TRUE(isSeen("ZQVModalError")) << "nobody has read it";
 }
 
 TEST_F(BlackjackHouse, ShowsANeighboursWordsUntilTheChatOpens) {

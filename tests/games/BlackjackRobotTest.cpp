@@ -244,6 +244,38 @@ TEST_F(BlackjackHouse, GivingASeatUpTakesNoneAgain) {
     EXPECT_TRUE(engine::input().acceptsPress(at));
 }
 
+/// The next offer may overtake the answer to the move before.
+TEST_F(BlackjackHouse, ALateAnswerKeepsTheNextMoveOpen) {
+    ASSERT_EQ(house.steps("server \"table_set 41 timebet=60 roundtime=60\"\n" + std::string(sit) +
+                          "\nwait BlackjackPlayers_3 30\nserver \"cards 1,2,9,6,1,1,1\"\ntap Box1/Felt\ntap "
+                          "Buttons/deal\nready Buttons/hit"),
+              "");
+    house.server().control(fmt::format("late 4000 path={}/turn_make", table().path()));
+    for (int cards = 3; cards <= 5; ++cards) {
+        ASSERT_EQ(house.steps("ready Buttons/hit\ntap Buttons/hit"), "");
+        house.run(1.5);
+        EXPECT_EQ(model()->box(1)->m_hand->cardCount(), cards);
+    }
+    house.run(5);
+    EXPECT_EQ(house.steps("ready Buttons/stand\ntap Buttons/stand\nwait Buttons/repeat 20"), "");
+}
+
+TEST_F(BlackjackHouse, HitCountsForEachBoxThatOffersIt) {
+    ASSERT_EQ(house.steps("server \"table_set 41 timebet=60 roundtime=60\"\n" + std::string(sit) +
+                          "\nwait BlackjackPlayers_3 30\nserver \"cards 1,2,1,2,9,6\"\ntap Box1/Felt\ntap Box2/Felt\n"
+                          "tap Buttons/deal\nready Buttons/hit"),
+              "");
+    house.server().control(fmt::format(
+        R"(push {}/turn_offer <users><user id="{}"><place id="1"><turn actions="hit,stand"/></place><place id="2"><turn actions="hit,stand"/></place></user></users>)",
+        table().path(), ZQMUser::zqMe()->m_id()));
+    house.run(1);
+    int messages = 0;
+    house.server().watch([&](const std::string& path) { return messages += path.ends_with("/turn_make"), true; });
+    EXPECT_EQ(house.steps("tap Buttons/hit"), "");
+    house.run(0.5);
+    EXPECT_EQ(messages, 5) << "a request and its answer for each box, and a card for the one that this server plays";
+}
+
 /// The first box has 12 points and draws a two, then a ten. That ends its hand, and the next press would be for the
 /// second box.
 TEST_F(BlackjackHouse, AnEarlyHitCountsForTheSameHandOnly) {

@@ -97,7 +97,7 @@ void ZQSession::keepRound(std::function<void()> write) {
 }
 
 /// The server counts a round before its table has turned the last card, or before the ball has fallen. The players'
-/// records learn of it afterwards. A table that another scene covers may never show the round to its end.
+/// records learn of it afterwards, or after `longestShow` if the table never shows the round to its end.
 void ZQSession::tellRounds() {
     constexpr std::int64_t longestShow = 20'000;
     if (rounds_.empty() || (isRoundShown() && ZQCommon::now() - roundsTime_ < longestShow)) return;

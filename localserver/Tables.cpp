@@ -240,7 +240,8 @@ void Tables::entrance() {
         put(call.answer.child("table"), "replace", 1);
         if (plays) ready_.insert(person.id);  // a client that came back isn't asked again
         back_[person.id] = game(table).phases_[table.id];
-        server.after(usualReading, [this, user = person.id] { catchUp(user); });
+        // At a table with one seat, clients ask for no table_status.
+        if (table.places.size() == 1) server.after(usualReading, [this, user = person.id] { catchUp(user); });
     });
     // A client asks this once it has read the table that it came back to.
     server.on("/lobby/table_status", [this](Call& call) {

@@ -179,6 +179,23 @@ TEST_F(BlackjackTest, OffersAllMovesAndRefusesWhatCostsTooMuch) {
     EXPECT_EQ(anna.turn(R"(place="1" action="hit")"), 0);
 }
 
+// With a second offer, a player who presses "Hit" twice on a slow connection would draw two cards.
+TEST_F(BlackjackTest, OffersTheOpenMoveOnceAfterAReturn) {
+    Guest anna(server, "anna");
+    ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));
+    anna.turn(R"(place="1" action="bet_add" coins="10")");
+    server.control(fmt::format("cards 7,6,17,8 user={}", anna.user));
+    anna.turn(R"(place="1" action="deal")");
+    time += 2000;
+    server.poll();
+    ASSERT_TRUE(anna.comeBack() && anna.ask("context"));
+    time += 2500;
+    server.poll();
+    anna.ask("/lobby/table_status", R"(<table id="900"/>)");
+    EXPECT_TRUE(anna.pushed("turn_offer"));
+    EXPECT_FALSE(anna.pushed("turn_offer"));
+}
+
 TEST_F(BlackjackTest, NeverPromisesMoreTimeThanThereIs) {
     Guest anna(server, "anna");
     ASSERT_TRUE(anna.join("blackjack_sixdeck", 900) && anna.enter(1));

@@ -116,6 +116,11 @@ void ZQStorage::onSessionOpen(ZQEvent& e) {
     }
     finds_.askAgain();
     for (const auto& [path, name] : std::exchange(queryTop_, {})) queueTop_.push_back(name);
+    // The player may have paid for gifts without this device's knowledge: on another one, or just as the line broke. If
+    // the gifts didn't show up, they would be paid again.
+    for (const auto& [id, user] : m_users)
+        for (const auto kind : {ZQMUser::dataGiftList, ZQMUser::dataGiftStat, ZQMUser::dataGiftCount})
+            if (user->isValid(kind)) user->m_update[kind] = 0;
 }
 
 /// The list of the richest has to agree with the balance that the bars show, so it is loaded again.

@@ -192,6 +192,7 @@ void ZQVUserPresentList::onBuyTouch() {
     data->attrAdd("gift.user_from", ZQMUser::zqMe()->m_id());
     data->attrAdd("gift.user_to", m_user->m_id());
     data->attrAdd("gift.info", ZQCommon::urlEncode(presentText->text()));
+    m_user->m_update[ZQMUser::dataGiftList] = 0;  // this page may be closed before the answer
     m_buying.beginOnce(
         [=, this] {
             ZQApplication::app()->session()->sendProxy("/user/gift/buy", data, this, &ZQVUserPresentList::onGift, true);
@@ -202,7 +203,6 @@ void ZQVUserPresentList::onBuyTouch() {
 /// The answer was lost. If the gift was bought, it stands in the list.
 void ZQVUserPresentList::findOut() {
     showError("gifts.perhaps");
-    m_user->m_update[ZQMUser::dataGiftList] = 0;
     m_user->queryGifts();
 }
 

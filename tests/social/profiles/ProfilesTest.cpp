@@ -35,6 +35,7 @@
 #include "social/profiles/ZQVUserFind.h"
 #include "social/profiles/ZQVUserInfo.h"
 #include "social/profiles/ZQVUserPhoto.h"
+#include "tests/localserver/Visitor.h"
 #include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
@@ -1353,6 +1354,42 @@ TEST_F(Shop, ALostAnswerBuysNothingTwice) {
     house.run(5);
     EXPECT_EQ(person(1004).gifts.size(), before + 1);
     EXPECT_EQ(ZQMUser::zqUser(1004)->m_giftList()->size(), before + 1);
+}
+
+/// Otherwise the player would buy it again.
+TEST_F(Shop, APaidGiftIsListedWhicheverDeviceGetsTheAnswer) {
+    const auto listed = [this](int id) {
+        ZQMUser::zqUser(id)->queryGifts();
+        house.run(1);
+        const auto& gifts = ZQMUser::zqUser(id)->m_giftList();
+        return gifts ? gifts->size() : 0;
+    };
+    const auto others = person(1005).gifts.size();
+    ASSERT_EQ(listed(1004), before);
+    ASSERT_EQ(listed(1005), others);
+    control("late 5000 times=1 path=/user/gift/buy");
+    ASSERT_EQ(house.steps("tap buyButton"), "");
+    ASSERT_TRUE(house.until([&] { return person(1004).gifts.size() > before; }));
+
+    Visitor second(house.server());
+    second.openSocket();
+    second.enroll("anna");
+    second.ask("cmd_ctp", "/user/gift/buy",
+               fmt::format(R"(<gift gift="1" period="86400" user_from="{}" user_to="1005" info=""/>)", second.user));
+    ASSERT_TRUE(house.until([] { return !session().isOpen(); }));
+    ASSERT_TRUE(session().logonVelmaro("anna", "secret"));
+    ASSERT_TRUE(house.until([] { return session().isValid(); }));
+    EXPECT_EQ(listed(1004), before + 1);
+    EXPECT_EQ(listed(1005), others + 1);
+
+    // A table that closes takes its modals along.
+    open("ZQVModalUserInfo", ZQMUser::zqUser(1004));
+    control("late 3000 times=1 path=/user/gift/buy");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Gifts\ntap Tabs/Shop\ntap PresentCell\ntap buyButton"), "");
+    ASSERT_TRUE(house.until([&] { return person(1004).gifts.size() > before + 1; }));
+    ZQVModalManager::manager()->modalHideAll();
+    house.run(4);
+    EXPECT_EQ(listed(1004), before + 2);
 }
 
 }  // namespace

@@ -45,7 +45,7 @@ void KeepsakeCell::setItem(engine::Value item) {
 }
 
 void KeepsakeCell::onDataUpdate(ZQEvent& e) {
-    if (e.isError()) return;
+    if (e.isError()) return PlayerPage::reportRefusal(*this);
     eventUnsign(owned_->eventInfoName(), &KeepsakeCell::onDataUpdate);
     // Only now it is known who gave it: maybe an ignored player.
     auto* list = isIgnored(*owned_) ? dynamic_cast<KeepsakeList*>(m_list.get()) : nullptr;

@@ -54,7 +54,7 @@ void KeepsakeList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
 
 void KeepsakeList::onList(ZQEvent& e) {
     m_deleting.end();
-    if (e.isError()) return owned() ? void() : fail(m_waiting, emptyLabel, e.m_error);
+    if (e.isError()) return owned() ? reportRefusal(*this) : fail(m_waiting, emptyLabel, e.m_error);
     m_waiting.end();
     reloadData();
 }

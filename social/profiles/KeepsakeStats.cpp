@@ -42,7 +42,10 @@ void KeepsakeStats::onList(ZQEvent&) {
 }
 
 void KeepsakeStats::onStat(ZQEvent& e) {
-    if (e.isError()) return engine::setText(emptyLabel, errorText(e.m_error));
+    if (e.isError()) {
+        PlayerPage::reportRefusal(*this);
+        return engine::setText(emptyLabel, errorText(e.m_error));
+    }
     RecordRows rows(*place_);
     const std::int32_t total = addRows(rows);
     engine::setText(totalLabel, totalText(total, word()));

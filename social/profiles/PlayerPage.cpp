@@ -18,6 +18,15 @@ void leaveOut(const ZQVObject& view) {
     if (layout && layout->m_scene) layout->m_scene->removeFromNavigator();
 }
 
+bool PlayerPage::isFailed() const {
+    const auto pages = object().findAll<PlayerPage>();
+    return std::any_of(pages.begin(), pages.end(), [](const auto* page) { return page->failed_; });
+}
+
+void PlayerPage::reportRefusal(const ZQVObject& part) {
+    if (auto* page = part.object().findAbove<PlayerPage>()) page->failed_ = true;
+}
+
 void PlayerPage::fail(Waiting& waiting, engine::Text* place, std::int64_t error) {
     failed_ = true;
     if (!waiting.isWait()) return engine::setText(place, errorText(error));

@@ -14,8 +14,10 @@ public:
     /// Shows what this player has. Blocks `layout` while it has to be loaded; without one the page itself says that it
     /// loads.
     virtual void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) = 0;
-    /// Whether the data did not come, so that the page must be made anew.
-    bool isFailed() const { return failed_; }
+    /// Whether the server refused something that this page or a page inside it shows, so that it must be made anew.
+    bool isFailed() const;
+    /// Called by a view whose data was refused. Does nothing if the view isn't part of a page.
+    static void reportRefusal(const ZQVObject& part);
     /// Whether the player has written something that would be lost with the page.
     virtual bool isWritten() const { return false; }
 

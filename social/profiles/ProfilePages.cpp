@@ -90,8 +90,8 @@ void ProfilePages::showThings(engine::Object* place, const engine::Template<Play
                               const engine::Object* selection) {
     show(place, selection);
     if (!place || !m_user) return;
-    if (!place->children().empty() && place->children()[0]->get<PlayerPage>()->isFailed())
-        place->children()[0]->destroyNow();
+    const auto* page = place->find<PlayerPage>();
+    if (page && page->isFailed() && !page->isWritten()) page->object().destroyNow();
     if (prefab && place->children().empty()) prefab->instantiate<PlayerPage>(place)->setUser(m_user, nullptr);
 }
 

@@ -121,6 +121,7 @@ void ZQVUserPhoto::tellDelete() {
 }
 
 void ZQVUserPhoto::onPhotoInfo(ZQEvent& e) {
+    if (e.isError()) reportRefusal(*this);
     eventUnsign(e.m_name, &ZQVUserPhoto::onPhotoInfo);
     if (awaited_.erase(e.m_name) && awaited_.empty()) ready();
 }

@@ -85,7 +85,7 @@ void ZQVPresentCell::setItem(engine::Value item) {
 }
 
 void ZQVPresentCell::onDataUpdate(ZQEvent& e) {
-    if (e.isError()) return;
+    if (e.isError()) return PlayerPage::reportRefusal(*this);
     eventUnsign(m_gift->eventInfoName(), &ZQVPresentCell::onDataUpdate);
     showForm(true);
     icon->show(m_gift.get());

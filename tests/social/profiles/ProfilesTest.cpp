@@ -1282,6 +1282,35 @@ TEST_F(Profiles, ALoadingListSaysSo) {
         for (const auto* found : engine::Steps::find(label)) EXPECT_EQ(found->get<engine::Text>()->text(), "") << label;
 }
 
+TEST_F(Profiles, ATabAsksAgainForWhatWasRefused) {
+    struct {
+        const char *path, *tab, *page, *shows;
+    } const cases[] = {{"/user/gift/list", "Gifts", "Received", "GiftCell/MainImage"},
+                       {"/user/gift/info", "Gifts", "Received", "GiftCell/MainImage"},
+                       {"/user/gift/stat", "Gifts", "Givers", "GiverRow"},
+                       {"/gift/info", "Gifts", "Shop", "PresentCell/MainImage"},
+                       {"/user/award/list", "Awards", "", "AwardCell/MainImage"},
+                       {"/user/award/info", "Awards", "", "AwardCell/MainImage"},
+                       {"/user/photo/list", "Photos", "", "PhotoCell/MainImage"},
+                       {"/user/photo/info", "Photos", "", "PhotoCell/MainImage"}};
+    int id = 1003;
+    for (const auto& [path, tab, page, shows] : cases) {
+        SCOPED_TRACE(path);
+        while (person(++id).gifts.empty() || person(id).awards.empty() || person(id).photos.empty()) continue;
+        control(fmt::format("clear; error 7 path={}", path));
+        open("ZQSUserInfo", ZQMUser::zqUser(id));
+        const std::string press = fmt::format("tap ZQSUserInfo/Tabs/{}\n", tab);
+        const std::string look = *page ? fmt::format("tap giftPlace/Tabs/{}\n", page) : "";
+        ASSERT_EQ(house.steps("wait Head/MainImage\n" + press + look), "");
+        house.run(2);
+        EXPECT_FALSE(isThere(shows));
+        control("clear");
+        EXPECT_EQ(house.steps(press + look + "wait " + shows), "");
+        navigator().sceneBack(true);
+        house.run(1);
+    }
+}
+
 struct Shop : Profiles {
     void SetUp() override {
         ASSERT_NO_FATAL_FAILURE(Profiles::SetUp());
@@ -1343,6 +1372,16 @@ TEST_F(Shop, ARefusedGiftIsNoSentOne) {
                           "gone ZQSError\nexpect presentText \"20%20 + 5\""),
               "");
     EXPECT_EQ(person(1004).gifts.size(), before);
+}
+
+TEST_F(Shop, ATabPressKeepsTheNoteOfAGift) {
+    open("ZQSUserInfo", ZQMUser::zqUser(1005));
+    control("error 7 path=/user/gift/stat");
+    ASSERT_EQ(house.steps("wait Head/MainImage\ntap Tabs/Gifts\ntap Tabs/Shop\ntap shopTab/PresentCell\n"
+                          "type shopTab/presentText \"Hello\"\ntap Tabs/Gifts"),
+              "");
+    house.run(1);
+    EXPECT_EQ(house.steps("expect shopTab/presentText \"Hello\""), "");
 }
 
 TEST_F(Shop, ALostAnswerBuysNothingTwice) {

@@ -202,7 +202,8 @@ private:
             const int id = call.data.child(kind.c_str()).attribute("id").as_int();
             const auto item = std::find_if((owner.*list).begin(), (owner.*list).end(),
                                            [id](const Keepsake& one) { return one.id == id; });
-            if (item == (owner.*list).end()) return void(call.error = 1);
+            // If nobody has it any more, its time is over, and the player gets what they asked for.
+            if (item == (owner.*list).end()) return void(call.error = people_.keepsake(list, id) ? 1 : 0);
             if (kind == "award") owner.thrownAway.insert(item->kind);
             (owner.*list).erase(item);
         });

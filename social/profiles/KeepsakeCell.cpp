@@ -45,8 +45,12 @@ void KeepsakeCell::setItem(engine::Value item) {
 }
 
 void KeepsakeCell::onDataUpdate(ZQEvent& e) {
-    if (e.isError()) return PlayerPage::reportRefusal(*this);
-    eventUnsign(owned_->eventInfoName(), &KeepsakeCell::onDataUpdate);
+    if (e.isOk()) {
+        eventUnsign(owned_->eventInfoName(), &KeepsakeCell::onDataUpdate);
+    } else {
+        PlayerPage::reportRefusal(*this);
+        if (!owned_->entry()) return;  // nothing is known of it yet
+    }
     // Only now it is known who gave it: maybe an ignored player.
     auto* list = isIgnored(*owned_) ? dynamic_cast<KeepsakeList*>(m_list.get()) : nullptr;
     list ? list->leaveOut() : fillForm();

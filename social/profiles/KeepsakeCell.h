@@ -13,7 +13,8 @@ class OwnedKeepsake;
 }
 
 /// A gift or an award that a player owns: what it is, the words that came with it, and until when they have it. It asks
-/// for its details itself, and shows a loader until they come.
+/// for its details itself, and shows a loader until they come. If they don't, it shows what was known of the item: a
+/// talk keeps gifts that their owner has thrown away.
 class KeepsakeCell : public ZQVScrollCell {
 public:
     /// Does nothing if the cell has this item already.

@@ -15,6 +15,7 @@
 #include "social/profiles/KeepsakeList.h"
 #include "social/profiles/ZQVUser.h"
 #include "tests/support/Online.h"
+#include "ui/ZQVImage.h"
 #include "ui/ZQVSceneBase.h"
 
 namespace {
@@ -67,6 +68,31 @@ TEST_F(Keepsakes, AreThrownAwayAlsoWhenTheListIsMadeAnewMeanwhile) {
     ASSERT_TRUE(house.until([&] { return me->m_giftList()->size() == 1; }));
     EXPECT_NE(me->m_giftList()->front(), gone);
     EXPECT_EQ(house.server().service<localserver::People>().find(me->m_id())->gifts.size(), 1u);
+}
+
+TEST_F(Keepsakes, AreThrownAwayAlsoWhenTheirTimeIsOver) {
+    house.server().control("give 1004 gift 3");
+    const auto me = ZQMUser::zqMe();
+    ASSERT_EQ(cells<ZQVUserGiftCell>("ZQSUserGift", me).size(), 1u);
+    house.server().service<localserver::People>().find(me->m_id())->gifts.clear();
+    ASSERT_EQ(house.steps("tap buttonDelete\ntap yesButton"), "");
+    EXPECT_TRUE(house.until([&] { return me->m_giftList()->empty(); }));
+}
+
+TEST_F(Keepsakes, ShowWhatWasKnownOnceTheyAreGone) {
+    house.server().control("give 1004 gift 3 note=Hello");
+    const auto me = ZQMUser::zqMe();
+    ASSERT_EQ(cells<ZQVUserGiftCell>("ZQSUserGift", me).size(), 1u);
+    const auto gift = me->m_giftList()->front();
+    house.server().service<localserver::People>().find(me->m_id())->gifts.clear();
+    gift->m_lastUpdate = 0;  // so it asks the server again
+    auto* cell = engine::templates::find("GiftCell")->clone()->get<ZQVUserGiftCell>();
+    for (const bool known : {true, false}) {
+        cell->setItem(known ? gift : ZQMUserGift::zqGift(777777, me));
+        house.run(1);
+        EXPECT_EQ(shown(cell->textLabel), known ? "Hello" : "");
+        EXPECT_EQ(cell->loader->object().active(), !known);
+    }
 }
 
 TEST_F(Keepsakes, FollowWhomTheirOwnerIgnores) {

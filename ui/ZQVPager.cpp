@@ -30,11 +30,15 @@ void ZQVPager::engineDestroyed() {
     ScrollView::engineDestroyed();
 }
 
+/// The pages get the pager's new size, and the one in view stays there.
 void ZQVPager::engineResized() {
-    if (Glg)
-        Glg->setCellSize(transform().size());
-    else
-        engine::logError("the pager '{}' has no layout Glg for its pages", object().name());
+    if (!Glg) return engine::logError("the pager '{}' has no layout Glg for its pages", object().name());
+    const float before = pageWidth();
+    Glg->setCellSize(transform().size());
+    if (!content || before <= 0 || pageWidth() <= 0) return;
+    auto& pages = content->transform();
+    const engine::Vec2 at = pages.anchoredPosition();
+    pages.setAnchoredPosition({at.x * pageWidth() / before, at.y});
 }
 
 void ZQVPager::onNavbar(ZQEvent& event) {

@@ -180,6 +180,18 @@ TEST_F(Pages, ASwipeTurnsOnePageAndASlowDragTheNearest) {
     EXPECT_TRUE(told->changed.empty());
 }
 
+TEST_F(Pages, ResizingThePagerKeepsThePage) {
+    ZQVPager* book = pager(4);
+    book->next();
+    house.run(2);
+    for (const float width : {300, 1300}) {
+        book->transform().setSize({width, 400});
+        house.run(2);
+        EXPECT_EQ(told->changed, std::vector{1});
+        EXPECT_NEAR(book->content->transform().anchoredPosition().x, -width, 1);
+    }
+}
+
 TEST_F(Pages, OfTwoPagesTheNearerOneShowsAfterADrag) {
     Object* view = put(R"(<object name="v" place="0 0 400 400"><ScrollView horizontal="true" vertical="false"/><Pager/>
         <object name="content" anchor="leftEdge" pivot="0 0.5" place="0 0 800 0"/></object>)");

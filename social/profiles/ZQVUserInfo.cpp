@@ -40,7 +40,6 @@ void ZQVUserInfo::onCreate() {
     eventSign(ZQContact::eventName(), &ZQVUserInfo::onContact);
     m_waiting.begin([this] { m_user->queryCommon(); }, layout());
     ask();
-    callRepeatedly(&ZQVUserInfo::follow, 1, 1);
 }
 
 void ZQVUserInfo::open() {
@@ -61,18 +60,13 @@ bool ZQVUserInfo::isSeen() const {
     return profileTab->activeInTree() && (!scene || scene->isInView());
 }
 
-/// Asks again when the location is outdated: the server doesn't tell when a player changes tables.
-void ZQVUserInfo::follow() {
-    if (isSeen() && !m_user->isMe() && !m_user->isValid(ZQMUser::dataLocation)) m_user->queryLocation();
-}
-
-/// The player has come or gone, or may have while the connection was down; or has written, perhaps of a free seat.
+/// The player has come or gone, or may have while the connection was down.
 void ZQVUserInfo::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
     if (!message || !message->isAbout(m_user)) return;
     const auto type = message->m_type;
     if (type == ZQContactMessage::typeInfo || type == ZQContactMessage::typeUserOnline ||
-        type == ZQContactMessage::typeUserOffline || type == ZQContactMessage::typeUserMessage)
+        type == ZQContactMessage::typeUserOffline)
         askWhere();
 }
 

@@ -23,7 +23,6 @@ public:
 private:
     void askWhere();
     bool isSeen() const;
-    void follow();
     void onContact(ZQEvent& e);
     void onUserCommon(ZQEvent& e);
     void onUserLocation(ZQEvent& e);

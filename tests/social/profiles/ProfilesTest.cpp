@@ -728,35 +728,25 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     goes("1002");
     EXPECT_TRUE(leads(true));
 
-    // The server doesn't tell that the other player has changed tables, or has left one just before the press.
-    goes("1004");
-    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1004"; }, 15));
+    // An open profile doesn't ask again by itself, so the other player may have left before the press.
+    asked.clear();
+    house.run(30);
+    EXPECT_EQ(asked["/lobby/user_find"], 0);
     friendly.table.clear();
     EXPECT_EQ(house.steps("tap passButton"), "");
     EXPECT_TRUE(leads(false));
     house.run(2);
     EXPECT_TRUE(isThere("ZQSUserInfo"));
-    goes("1004");
-    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1004"; }, 15));
 
-    // The other player changes tables while this one looks at their gifts.
+    // It asks whenever it comes into view, however recent the last answer.
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait ZQSUserGift\ngone ZQSUserInfo"), "");
     goes("1003");
-    asked.clear();
-    house.run(30);
-    EXPECT_EQ(asked["/lobby/user_find"], 0);
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserGift"), "");
-    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }));
-
-    // A profile asks where its player is whenever it opens, however recent the last answer.
+    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }, 4));
     ASSERT_EQ(house.steps("tap backButton\ngone ZQSUserInfo"), "");
     goes("1002");
     open("ZQSUserInfo", user);
     EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1002"; }, 4));
-    // So does one that lies open when its owner writes: perhaps of a free seat there.
-    goes("1003");
-    control("write 1004 here");
-    EXPECT_TRUE(house.until([&] { return user->m_location() == "roulette_europe.1.1003"; }, 4));
 
     // A refusal isn't shown to somebody who only reads. However often the other player comes and goes, few requests are
     // sent.

@@ -18,13 +18,15 @@ void leaveOut(const ZQVObject& view) {
     if (layout && layout->m_scene) layout->m_scene->removeFromNavigator();
 }
 
-bool PlayerPage::isFailed() const {
-    const auto pages = object().findAll<PlayerPage>();
-    return std::any_of(pages.begin(), pages.end(), [](const auto* page) { return page->failed_; });
-}
-
 void PlayerPage::reportRefusal(const ZQVObject& part) {
     if (auto* page = part.object().findAbove<PlayerPage>()) page->failed_ = true;
+}
+
+void PlayerPage::askAgain(std::shared_ptr<ZQMUser> user) {
+    if (isWritten()) return;
+    bool refused = false;
+    for (auto* page : object().findAll<PlayerPage>()) refused |= std::exchange(page->failed_, false);
+    if (refused) setUser(std::move(user), nullptr);
 }
 
 void PlayerPage::fail(Waiting& waiting, engine::Text* place, std::int64_t error) {

@@ -11,13 +11,14 @@ class Text;
 /// A page with something about a player: gifts, awards, photos.
 class PlayerPage : public ZQVObject {
 public:
-    /// Shows what this player has. Blocks `layout` while it has to be loaded; without one the page itself says that it
-    /// loads.
+    /// Shows what this player has, and asks the server for it. Blocks `layout` while it has to be loaded; without one
+    /// the page itself says that it loads.
     virtual void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) = 0;
-    /// Whether the server refused something that this page or a page inside it shows, so that it must be made anew.
-    bool isFailed() const;
     /// Called by a view whose data was refused. Does nothing if the view isn't part of a page.
     static void reportRefusal(const ZQVObject& part);
+    /// Called when a tab is pressed. Calls setUser() again if something on this page or on a page inside it was
+    /// refused, but not while the player writes something here.
+    void askAgain(std::shared_ptr<ZQMUser> user);
     /// Whether the player has written something that would be lost with the page.
     virtual bool isWritten() const { return false; }
 

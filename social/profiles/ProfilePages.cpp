@@ -90,9 +90,10 @@ void ProfilePages::showThings(engine::Object* place, const engine::Template<Play
                               const engine::Object* selection) {
     show(place, selection);
     if (!place || !m_user) return;
-    const auto* page = place->find<PlayerPage>();
-    if (page && page->isFailed() && !page->isWritten()) page->object().destroyNow();
-    if (prefab && place->children().empty()) prefab->instantiate<PlayerPage>(place)->setUser(m_user, nullptr);
+    if (auto* page = place->find<PlayerPage>())
+        page->askAgain(m_user);
+    else if (prefab)
+        prefab->instantiate<PlayerPage>(place)->setUser(m_user, nullptr);
 }
 
 bool ProfilePages::isWritten() const {

@@ -25,9 +25,15 @@ void ZQVUserAwardAchieves::onAwake() {
 }
 
 void ZQVUserAwardAchieves::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
-    m_awards->setUser(user, layout);
-    m_achieves->setUser(std::move(user));
-    awardsTabPress();
+    m_user = std::move(user);
+    m_awards->setUser(m_user, layout);
+    m_achieves->setUser(m_user);
+    showTab(false);
+}
+
+void ZQVUserAwardAchieves::pressTab(bool achieves) {
+    askAgain(m_user);
+    showTab(achieves);
 }
 
 void ZQVUserAwardAchieves::showTab(bool achieves) {

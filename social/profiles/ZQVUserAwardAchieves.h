@@ -9,8 +9,8 @@ class ZQVUserAwardAchieves : public PlayerPage {
 public:
     void onAwake() override;
     void setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) override;
-    void achievesTabPress() { showTab(true); }
-    void awardsTabPress() { showTab(false); }
+    void achievesTabPress() { pressTab(true); }
+    void awardsTabPress() { pressTab(false); }
 
     engine::WeakRef<engine::Object> achievesTab, awardsTab, achievesSelection, awardsSelection;
     /// The titles of the summary's columns.
@@ -19,5 +19,8 @@ public:
     engine::WeakRef<ZQVUserAwardList> m_awards;
 
 private:
+    void pressTab(bool achieves);
     void showTab(bool achieves);
+
+    std::shared_ptr<ZQMUser> m_user;
 };

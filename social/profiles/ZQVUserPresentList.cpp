@@ -233,7 +233,12 @@ void ZQVUserGiftPresent::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layou
     ZQVUserPresentList::setUser(user, layout);
     m_received->setUser(user, nullptr);
     m_givers->setUser(user);
-    presentsTabPress();
+    showTab(presentsTab, presentsSelection);
+}
+
+void ZQVUserGiftPresent::pressTab(const engine::Object* page, const engine::Object* mark) {
+    askAgain(m_user);
+    showTab(page, mark);
 }
 
 void ZQVUserGiftPresent::offerTimes() {

@@ -92,9 +92,9 @@ public:
     void onPeriodChange(bool chosen) {
         if (chosen) onPriceChange(0);
     }
-    void presentsTabPress() { showTab(presentsTab, presentsSelection); }
-    void giftsTabPress() { showTab(giftsTab, giftsSelection); }
-    void shopTabPress() { showTab(shopTab, shopSelection); }
+    void presentsTabPress() { pressTab(presentsTab, presentsSelection); }
+    void giftsTabPress() { pressTab(giftsTab, giftsSelection); }
+    void shopTabPress() { pressTab(shopTab, shopSelection); }
 
     engine::WeakRef<engine::Object> presentsTab, giftsTab, shopTab, presentsSelection, giftsSelection, shopSelection;
     engine::WeakRef<ZQVUserGiftList> m_received;
@@ -109,5 +109,6 @@ protected:
     std::int32_t units() const override;
 
 private:
+    void pressTab(const engine::Object* page, const engine::Object* mark);
     void showTab(const engine::Object* page, const engine::Object* mark);
 };

@@ -1295,7 +1295,7 @@ TEST_F(Profiles, ATabAsksAgainForWhatWasRefused) {
         house.run(2);
         EXPECT_FALSE(isThere(shows));
         control("clear");
-        EXPECT_EQ(house.steps(press + look + "wait " + shows), "");
+        EXPECT_EQ(house.steps((*page ? look : press) + "wait " + shows), "");
         navigator().sceneBack(true);
         house.run(1);
     }

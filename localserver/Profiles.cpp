@@ -202,7 +202,7 @@ private:
             const int id = call.data.child(kind.c_str()).attribute("id").as_int();
             const auto item = std::find_if((owner.*list).begin(), (owner.*list).end(),
                                            [id](const Keepsake& one) { return one.id == id; });
-            // If nobody has it any more, its time is over, and the player gets what they asked for.
+            // If nobody has it any more, its time is over. That is no failure: the player wants it gone.
             if (item == (owner.*list).end()) return void(call.error = people_.keepsake(list, id) ? 1 : 0);
             if (kind == "award") owner.thrownAway.insert(item->kind);
             (owner.*list).erase(item);

@@ -116,8 +116,8 @@ void ZQStorage::onSessionOpen(ZQEvent& e) {
     }
     finds_.askAgain();
     for (const auto& [path, name] : std::exchange(queryTop_, {})) queueTop_.push_back(name);
-    // The player may have paid for gifts without this device's knowledge: on another one, or just as the line broke. If
-    // the gifts didn't show up, they would be paid again.
+    // The player may have bought gifts on another device, or just as the connection broke. They would buy them again if
+    // the gifts were missing here.
     for (const auto& [id, user] : m_users)
         for (const auto kind : {ZQMUser::dataGiftList, ZQMUser::dataGiftStat, ZQMUser::dataGiftCount})
             if (user->isValid(kind)) user->m_update[kind] = 0;

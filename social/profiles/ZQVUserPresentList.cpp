@@ -192,7 +192,9 @@ void ZQVUserPresentList::onBuyTouch() {
     data->attrAdd("gift.user_from", ZQMUser::zqMe()->m_id());
     data->attrAdd("gift.user_to", m_user->m_id());
     data->attrAdd("gift.info", ZQCommon::urlEncode(presentText->text()));
-    m_user->m_update[ZQMUser::dataGiftList] = 0;  // this page may be closed before the answer
+    // This page may be closed before the answer.
+    m_user->m_update[ZQMUser::dataGiftList] = 0;
+    m_user->giftExpire();
     m_buying.beginOnce(
         [=, this] {
             ZQApplication::app()->session()->sendProxy("/user/gift/buy", data, this, &ZQVUserPresentList::onGift, true);

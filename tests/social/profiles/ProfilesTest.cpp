@@ -17,6 +17,7 @@
 #include "localserver/People.h"
 #include "models/ZQMUser.h"
 #include "models/ZQMUserAward.h"
+#include "models/ZQMUserGift.h"
 #include "models/ZQMUserHistory.h"
 #include "models/ZQMUserPhoto.h"
 #include "models/ZQStorage.h"
@@ -1388,10 +1389,14 @@ TEST_F(Shop, ALostAnswerBuysNothingTwice) {
 /// Otherwise the player would buy it again.
 TEST_F(Shop, APaidGiftIsListedWhicheverDeviceGetsTheAnswer) {
     const auto listed = [this](int id) {
-        ZQMUser::zqUser(id)->queryGifts();
+        const auto user = ZQMUser::zqUser(id);
+        user->queryGifts();
+        user->queryGiftStat();
         house.run(1);
-        const auto& gifts = ZQMUser::zqUser(id)->m_giftList();
-        return gifts ? gifts->size() : 0;
+        std::size_t summedUp = 0;
+        for (const auto& giver : user->giftStats()) summedUp += static_cast<std::size_t>(giver->m_count);
+        EXPECT_EQ(user->m_giftList()->size(), summedUp);
+        return summedUp;
     };
     const auto others = person(1005).gifts.size();
     ASSERT_EQ(listed(1004), before);

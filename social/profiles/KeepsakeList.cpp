@@ -54,7 +54,10 @@ void KeepsakeList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layout) {
 
 void KeepsakeList::onList(ZQEvent& e) {
     m_deleting.end();
-    if (e.isError()) return owned() ? reportRefusal(*this) : fail(m_waiting, emptyLabel, e.m_error);
+    if (e.isError()) {
+        clear();  // an outdated list may lack a gift that the player has paid for
+        return fail(m_waiting, emptyLabel, e.m_error);
+    }
     m_waiting.end();
     reloadData();
 }
@@ -71,9 +74,14 @@ void KeepsakeList::leaveOut() {
     if (!isCallPending(&KeepsakeList::reloadData)) callLater(&KeepsakeList::reloadData, 0);
 }
 
+void KeepsakeList::clear() {
+    while (!place_->children().empty()) place_->children().back()->destroyNow();
+    engine::setText(totalLabel, "");
+}
+
 void KeepsakeList::reloadData() {
     if (!isStarted()) return;
-    while (!place_->children().empty()) place_->children().back()->destroyNow();
+    clear();
     const auto things = m_user ? owned() : std::nullopt;
     if (things && m_user->isMe()) seen();
     std::int32_t rows = 0;
@@ -88,8 +96,8 @@ void KeepsakeList::reloadData() {
     if (things) {
         const std::string nothing = things->empty() ? emptyText() + (m_user->isMe() ? "My" : "") : "gifts.ignored";
         engine::setText(emptyLabel, rows ? "" : localizable(nothing));
+        engine::setText(totalLabel, totalText(rows, word()));
     }
-    engine::setText(totalLabel, things ? totalText(rows, word()) : "");
 }
 
 void KeepsakeList::throwAway(const std::shared_ptr<ZQ::Models::OwnedKeepsake>& owned) {

@@ -44,6 +44,7 @@ protected:
     virtual std::string word() const = 0;
 
 private:
+    void clear();
     void reloadData();
     void onList(ZQEvent& e);
     /// A player may be ignored from now on, or no longer.

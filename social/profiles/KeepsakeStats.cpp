@@ -42,11 +42,12 @@ void KeepsakeStats::onList(ZQEvent&) {
 }
 
 void KeepsakeStats::onStat(ZQEvent& e) {
+    RecordRows rows(*place_);
     if (e.isError()) {
         PlayerPage::reportRefusal(*this);
+        engine::setText(totalLabel, "");
         return engine::setText(emptyLabel, errorText(e.m_error));
     }
-    RecordRows rows(*place_);
     const std::int32_t total = addRows(rows);
     engine::setText(totalLabel, totalText(total, word()));
     engine::setText(emptyLabel, total ? "" : localizable(emptyText() + (m_user->isMe() ? "My" : "")));

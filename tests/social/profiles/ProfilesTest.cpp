@@ -1383,7 +1383,14 @@ TEST_F(Shop, ALostAnswerBuysNothingTwice) {
     ASSERT_EQ(house.steps("wait ZQSError 40\nexpect ZQSError \"you'll see the gift\""), "");
     house.run(5);
     EXPECT_EQ(person(1004).gifts.size(), before + 1);
-    EXPECT_EQ(ZQMUser::zqUser(1004)->m_giftList()->size(), before + 1);
+    const auto user = ZQMUser::zqUser(1004);
+    EXPECT_EQ(user->m_giftList()->size(), before + 1);
+
+    // A refused list shows no old gifts: the player would take the paid one for not bought.
+    control("error 7 path=/user/gift/list");
+    user->m_update[ZQMUser::dataGiftList] = 0;
+    open("ZQSUserGift", user);
+    EXPECT_EQ(house.steps("gone GiftCell\nexpect ZQSUserGift \"try again\""), "");
 }
 
 /// Otherwise the player would buy it again.

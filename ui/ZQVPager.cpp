@@ -30,7 +30,7 @@ void ZQVPager::engineDestroyed() {
     ScrollView::engineDestroyed();
 }
 
-/// The pages get the pager's new size, and the one in view stays there.
+/// The pages get the pager's new size, and the one in view stays there. A drag ends: it began in the old size.
 void ZQVPager::engineResized() {
     if (!Glg) return engine::logError("the pager '{}' has no layout Glg for its pages", object().name());
     const float before = pageWidth();
@@ -39,6 +39,7 @@ void ZQVPager::engineResized() {
     auto& pages = content->transform();
     const engine::Vec2 at = pages.anchoredPosition();
     pages.setAnchoredPosition({at.x * pageWidth() / before, at.y});
+    engineDisabled();
 }
 
 void ZQVPager::onNavbar(ZQEvent& event) {
@@ -70,7 +71,7 @@ void ZQVPager::dragBegin(engine::PointerEvent& event) {
 
 void ZQVPager::dragEnd(engine::PointerEvent& event) {
     ScrollView::dragEnd(event);
-    if (!event.primary) return;
+    if (!event.primary || !m_Dragging1) return;
     m_Dragging1 = false;
     appliedVelocity = velocity().x;
 }

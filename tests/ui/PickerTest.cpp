@@ -185,7 +185,12 @@ TEST_F(Pages, ResizingThePagerKeepsThePage) {
     book->next();
     house.run(2);
     for (const float width : {300, 1300}) {
+        engine::input().press(0, {700, 500});
+        engine::input().move(0, {650, 500});  // also in the middle of a drag
+        house.run(1);
         book->transform().setSize({width, 400});
+        house.run(0.1);
+        engine::input().release(0, {650, 500});
         house.run(2);
         EXPECT_EQ(told->changed, std::vector{1});
         EXPECT_NEAR(book->content->transform().anchoredPosition().x, -width, 1);

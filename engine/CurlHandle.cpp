@@ -23,7 +23,6 @@ struct Shared {
     std::shared_ptr<CURLM> multi = newMulti();
     std::vector<CurlHandle*> links;
     std::vector<X509*> certificates;
-    int cuts = 0;
 };
 Shared& shared() {
     static Shared& shared = *new Shared;
@@ -122,21 +121,10 @@ void CurlHandle::connect(double timeout) {
     const bool any = part(CURLUPART_HOST).find('.') == std::string::npos || hasProxy() || hasIpv6Address();
     curl_easy_setopt(curl_, CURLOPT_IPRESOLVE, any ? CURL_IPRESOLVE_WHATEVER : CURL_IPRESOLVE_V4);
     if (!multi_) multi_ = shared().multi;
-    cuts_ = shared().cuts;
     connectTimeout_ = timeout;
     curl_easy_setopt(curl_, CURLOPT_CONNECTTIMEOUT_MS, milliseconds(timeout));
     curl_multi_add_handle(multi_.get(), curl_);
     asked_ = Clock::now();
-}
-
-void CurlHandle::disconnect() {
-    curl_multi_remove_handle(multi_.get(), curl_);
-    multi_ = nullptr;
-    sockets_.clear();
-    connectTimeout_ = 0;
-    reached_ = false;
-    result_.reset();
-    asked_.reset();
 }
 
 int CurlHandle::keepSocket(void* self, curl_socket_t socket, curlsocktype) {
@@ -188,17 +176,8 @@ void CurlHandle::moveAll() {
         if (link) link->move();
 }
 
-void CurlHandle::distrust(bool cut) {
+void CurlHandle::distrust() {
     shared().multi = newMulti();
-    shared().cuts += cut;
-}
-
-bool CurlHandle::isTrusted() const {
-    return multi_ == shared().multi;
-}
-
-bool CurlHandle::isCut() const {
-    return cuts_ != shared().cuts;
 }
 
 bool CurlHandle::waiting() const {

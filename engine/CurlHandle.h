@@ -32,9 +32,8 @@ public:
 
     static void moveAll();
     static bool anyWaiting();
-    /// Lets new requests open new connections, because those that were kept open may be dead. `cut` is false if only an
-    /// answer was late: that may be the server's fault, so isCut() doesn't change for running requests.
-    static void distrust(bool cut = true);
+    /// Lets new requests open new connections, because those that were kept open may be dead.
+    static void distrust();
     /// Also trusts the certificates in a PEM file. False if it has none.
     static bool trust(const std::string& certificateFile);
 
@@ -49,13 +48,7 @@ protected:
     /// share those of TCP. So a slow connection has its time, while an address where nobody answers fails early. 0 sets
     /// no limit of ours.
     void connect(double timeout);
-    /// Goes back to the state before connect(), which may be called again.
-    void disconnect();
     static long milliseconds(double seconds);
-    /// Whether distrust() hasn't been called since connect(). Always false for a handle that is `alone`.
-    bool isTrusted() const;
-    /// Whether distrust() has reported a cut connection since connect().
-    bool isCut() const;
     /// Lets libcurl work on this handle's connection, and sets result_ when there is one. A handle that is `alone` has
     /// to call it in move().
     void advance();
@@ -74,7 +67,6 @@ private:
     /// The libcurl "multi" handle that holds the connection. Requests share one, which connect() gives them; null
     /// before.
     std::shared_ptr<CURLM> multi_;
-    int cuts_ = 0;  // how many cuts distrust() had reported before connect()
     const bool alone_;
     // the sockets that libcurl has opened, one for each address of the name that it tries
     std::vector<curl_socket_t> sockets_;

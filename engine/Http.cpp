@@ -21,7 +21,7 @@ struct HttpRequest::Transfer : CurlHandle {
             begin();
     }
     ~Transfer() override {
-        if (host) std::erase(host->few, this);
+        std::erase(queue(), this);
         curl_slist_free_all(headers);
     }
 
@@ -60,78 +60,36 @@ struct HttpRequest::Transfer : CurlHandle {
         curl_easy_setopt(curl_, CURLOPT_HEADERDATA, this);
         curl_easy_setopt(curl_, CURLOPT_WRITEFUNCTION, &Transfer::takeBody);
         curl_easy_setopt(curl_, CURLOPT_WRITEDATA, this);
-        if (request.atOnce) queue();
+        if (request.atOnce) queue().push_back(this);
         startInTurn();
     }
 
-    /// A host whose requests run a few at a time (HttpRequest::atOnce).
-    struct Host {
-        std::vector<const Transfer*> few;         // its requests, in the order of their send()
-        bool quick = false;                       // whether the last one took less than a second from its turn on
-        std::optional<engine::Clock::Time> away;  // since when the host can't be reached; none while it can
-        bool lost = false;           // whether that is so long that no request waits for it, until it answers again
-        engine::Clock::Time next{};  // before this time no request starts
-    };
-    void queue() {
-        static auto& hosts = *new std::map<std::string, Host>;
-        host = &hosts[part(CURLUPART_HOST) + ':' + part(CURLUPART_PORT, CURLU_DEFAULT_PORT)];
-        host->few.push_back(this);
+    /// The requests that run a few at a time (HttpRequest::atOnce), in the order of their send().
+    static std::vector<const Transfer*>& queue() {
+        static auto& queue = *new std::vector<const Transfer*>;
+        return queue;
     }
 
     /// Whether this request may start now. Those of the latest frame come first, since that is what the player looks
     /// at.
     bool isTurn() const {
-        if (!host) return true;
-        if (engine::Clock::elapsed() < host->next) return false;
+        if (!request.atOnce) return true;
         const Transfer* next = nullptr;
-        int busy = 0;
-        for (const Transfer* other : host->few) {
+        int running = 0;
+        for (const Transfer* other : queue()) {
             if (other->asked_)
-                busy += other->isTrusted() && !other->isSilent();  // a silent request holds up no others
+                ++running;
             else if (!next || other->frame > next->frame)
                 next = other;
         }
-        return next == this && busy < (host->quick ? request.atOnce : (request.atOnce + 1) / 2);
+        return next == this && running < request.atOnce;
     }
-    bool isSilent() const { return engine::Clock::elapsed() - heard > std::chrono::seconds(15); }
     void startInTurn() {
-        if (!isTurn()) return;
-        turn = heard = engine::Clock::elapsed();
-        connect(request.connectTimeout);
-    }
-
-    /// If its host can't be reached just now, puts the request back among those that wait, and returns true.
-    bool waitForHost() {
-        const auto now = engine::Clock::elapsed();
-        if (headerSize || (*result_ != CURLE_COULDNT_RESOLVE_HOST && *result_ != CURLE_COULDNT_RESOLVE_PROXY &&
-                           *result_ != CURLE_COULDNT_CONNECT)) {
-            host->away.reset();
-            host->lost = false;
-            host->quick = now - turn < std::chrono::seconds(1);
-            return false;
-        }
-        const std::chrono::duration<double> patience(request.connectTimeout);
-        if (!host->away || now - host->next > patience) host->away = now;  // the machine may have slept since
-        host->lost |= now - *host->away >= patience;
-        if (host->lost) return false;
-        host->next = now + std::chrono::seconds(2);
-        disconnect();
-        return true;
-    }
-
-    /// Sends the request again if a connection broke since it was sent and it has gone silent: a new connection may
-    /// work by now. It does so only once, since some hosts never answer.
-    void beginAgain() {
-        if (again || !isCut() || !isSilent()) return;
-        again = true;
-        request.answer.clear();
-        headerSize = 0;
-        disconnect();
+        if (isTurn()) connect(request.connectTimeout);
     }
 
     static std::size_t takeHeader(char* data, std::size_t, std::size_t size, Transfer* self) {
         const std::string_view line(data, size);
-        self->heard = engine::Clock::elapsed();
         // what came before was the header of a redirection
         if (line.starts_with("HTTP/")) self->request.answerHeaders.clear();
         readHeader(line, self->request.answerHeaders);
@@ -140,7 +98,6 @@ struct HttpRequest::Transfer : CurlHandle {
     }
     static std::size_t takeBody(char* data, std::size_t, std::size_t size, Transfer* self) {
         std::string& answer = self->request.answer;
-        self->heard = engine::Clock::elapsed();
         if (size > self->request.largestAnswer - std::min(answer.size(), self->request.largestAnswer)) return 0;
         answer.append(data, size);
         return size;
@@ -148,13 +105,12 @@ struct HttpRequest::Transfer : CurlHandle {
 
     void move() override {
         if (!failure.empty()) return request.complete(State::Failed, failure);
-        if (host && asked_ && !result_) beginAgain();
         if (!asked_) startInTurn();
         if (!result_ && isLate()) {
-            distrust(false);
+            distrust();
             return request.complete(State::TimedOut, "no answer in time");
         }
-        if (!result_ || (host && waitForHost())) return;
+        if (!result_) return;
         if (*result_ == CURLE_OK) {
             long status = 0;
             curl_easy_getinfo(curl_, CURLINFO_RESPONSE_CODE, &status);
@@ -162,7 +118,7 @@ struct HttpRequest::Transfer : CurlHandle {
             return request.complete(State::Finished, {});
         }
         const bool late = *result_ == CURLE_OPERATION_TIMEDOUT;
-        if (late) distrust(false);
+        if (late) distrust();
         request.complete(late ? State::TimedOut : State::Failed, *reason ? reason : curl_easy_strerror(*result_));
     }
 
@@ -180,15 +136,11 @@ struct HttpRequest::Transfer : CurlHandle {
     }
 
     HttpRequest& request;
-    Host* host = nullptr;
     const engine::Clock::Time begun = engine::Clock::elapsed();
-    engine::Clock::Time turn{};   // when its turn came
-    engine::Clock::Time heard{};  // when its turn came, or data last arrived
     const std::int64_t frame = world().frameNumber();
     std::string failure;
     curl_slist* headers = nullptr;
     std::size_t headerSize = 0;
-    bool again = false;
     char reason[CURL_ERROR_SIZE] = {};
 };
 

@@ -31,10 +31,8 @@ public:
     double connectTimeout = 5, timeout = 40;
     int idleTimeout = 0;                   // seconds without a byte after which it times out; 0: none
     std::size_t largestAnswer = 64 << 20;  // bytes; a longer answer is a failure
-    /// For many requests at a time, such as images: how many of them run at each host. Only half as many do unless the
-    /// last one took less than a second. The others wait for their turn, those of the latest frame first. While the
-    /// host can't be reached they all wait, for up to `connectTimeout`. A request that went silent when a connection
-    /// broke is sent once more. 0: none of this.
+    /// For many requests at a time, such as images: how many of them run together. The others wait for their turn,
+    /// those of the latest frame first. 0: it runs at once, and isn't counted.
     int atOnce = 0;
 
     template <class T>

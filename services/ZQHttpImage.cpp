@@ -26,14 +26,11 @@ void ZQHttpImage::clean() {
 }
 
 /// On a slow connection a page full of photos takes minutes. So an image has no time limit as long as something
-/// arrives. Up to `atOnce` images are downloaded together, but only half as many unless the last one took less than a
-/// second: with four, the game lost its own connection at 256 kbit/s. With two on a fast connection to a distant
-/// server, most of the time would go into waiting for answers.
+/// arrives.
 void ZQHttpImage::onRequest() {
     ZQHttp::onRequest();
     m_timeout = 0;
-    m_timeoutConnect = 60000;
-    m_httpRequest->idleTimeout = 60;
+    m_httpRequest->idleTimeout = 15;
     m_httpRequest->atOnce = 4;
 }
 

@@ -31,10 +31,6 @@ struct SlowName {
     bool released = false;
 } slowName;
 
-/// Counts how often "line.test", which is this machine, was looked up. That fails while `lineIsAway` is set.
-std::atomic<int> triesOfLine{0};
-std::atomic<bool> lineIsAway{false};
-
 const char* ownIpv6 = nullptr;          // the only address that this machine seems to have; null: its real ones
 std::atomic<int> addressesAskedFor{0};  // address family asked for when "kind" or "kind.test" was last looked up
 
@@ -70,10 +66,6 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
         return EAI_NONAME;
     }
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    if (name && std::string_view(name) == "line.test") {
-        ++triesOfLine;
-        return lineIsAway ? EAI_AGAIN : real("127.0.0.1", service, hints, answer);
-    }
     if (!name || std::string_view(name) != "two.test") return real(name, service, hints, answer);
     std::this_thread::sleep_for(lookUp);
     for (const char* address : {"127.0.0.2", "127.0.0.1"}) {
@@ -257,13 +249,10 @@ TEST(HttpTest, LimitsParallelRequestsLatestFirst) {
     }
     requests[1]->abort();
     ASSERT_TRUE(server.until([&] { return !asked.empty(); }));
-    Network::distrust();
-    ASSERT_TRUE(server.until([&] { return asked.size() > 1; }));
-    EXPECT_EQ(asked, "ae");
     silent = false;
     ASSERT_TRUE(server.until([&] { return receiver.calls == 4; }));
     EXPECT_EQ(asked, "aecd");
-    EXPECT_EQ(server.accepted, 2);  // the others came over the second connection
+    EXPECT_EQ(server.accepted, 1);
 }
 
 TEST(HttpTest, AnUnansweredRequestDelaysOthersBriefly) {
@@ -279,131 +268,12 @@ TEST(HttpTest, AnUnansweredRequestDelaysOthersBriefly) {
     for (const char* path : {"/a", "/b", "/c"}) {
         requests.push_back(HttpRequest::make("GET", server.url("http", path)));
         requests.back()->atOnce = 1;
+        requests.back()->idleTimeout = 1;
         requests.back()->send(&receiver, &Receiver::onDone);
     }
-    ASSERT_TRUE(server.until([&] { return !asked.empty(); }));
-    engine::Clock::hold();
-    engine::Clock::advance(std::chrono::seconds(16));
-    EXPECT_TRUE(server.until([&] { return receiver.calls == 2; }));
+    EXPECT_TRUE(server.until([&] { return receiver.calls == 3; }));
     EXPECT_EQ(asked, "abc");
-}
-
-TEST(HttpTest, MoreComeAtATimeWhileTheyComeQuickly) {
-    std::vector<TinyServer::Peer*> running;
-    TinyServer server([&](TinyServer::Peer& peer) {
-        const std::string request = peer.request();
-        if (request.starts_with("GET /few")) running.push_back(&peer);
-        if (request.starts_with("GET /all")) peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
-    });
-    const auto ask = [&](const char* path, int atOnce) {
-        auto request = HttpRequest::make("GET", server.url("http", path));
-        request->atOnce = atOnce;
-        request->send();
-        return request;
-    };
-    engine::Clock::hold();
-    std::vector<std::shared_ptr<HttpRequest>> requests;
-    for (int i = 0; i < 9; ++i) requests.push_back(ask("/few", 4));
-    for (const auto& [seconds, most] : {std::pair(0, 2u), {2, 4u}, {0, 3u}, {0, 2u}, {0, 2u}}) {
-        ASSERT_TRUE(server.until([&] { return running.size() >= most; }));
-        const auto other = ask("/all", 0);  // if more of "/few" were sent, they would arrive before it
-        ASSERT_TRUE(server.until([&] { return other->done(); }));
-        EXPECT_EQ(running.size(), most);
-        running.front()->out = "HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n";
-        running.erase(running.begin());
-        engine::Clock::advance(std::chrono::seconds(seconds));
-    }
-}
-
-TEST(HttpTest, AFewWaitForAHostThatCannotBeReachedForAMinute) {
-    TinyServer server(answerPlainly);
-    Receiver receiver;
-    std::vector<std::shared_ptr<HttpRequest>> requests;
-    const auto ask = [&](const std::string& port) {
-        requests.push_back(HttpRequest::make("GET", "http://line.test" + port));
-        requests.back()->atOnce = 1;
-        requests.back()->connectTimeout = 60;
-        requests.back()->timeout = 0;
-        requests.back()->send(&receiver, &Receiver::onDone);
-    };
-    const auto askThree = [&] {
-        for (int i = 0; i < 3; ++i) ask(server.url().substr(16));
-    };
-    const auto pass = [&](const std::function<bool()>& condition) {
-        return server.until([&] {
-            if (!Network::waiting()) engine::Clock::advance(std::chrono::milliseconds(100));
-            return condition();
-        });
-    };
-    engine::Clock::hold();
-    lineIsAway = true;
-    ask(":1/");  // nothing listens there, which must not delay the others
-    askThree();
-    for (const int minutes : {5, 0}) {  // the machine sleeps, and its connection comes back later than the machine
-        const int tries = triesOfLine;
-        ASSERT_TRUE(pass([&] { return triesOfLine > tries + 4; }));
-        engine::Clock::advance(std::chrono::minutes(minutes));
-    }
-    lineIsAway = false;
-    ASSERT_TRUE(pass([&] { return receiver.calls == 3; }));
-    for (int i = 1; i < 4; ++i) EXPECT_TRUE(requests[i]->ok()) << requests[i]->error;
-    requests[0]->abort();
-
-    lineIsAway = true;
-    Network::distrust();  // also forgets the addresses of names
-    const int tries = triesOfLine;
-    const auto begun = engine::Clock::elapsed();
-    askThree();
-    ASSERT_TRUE(pass([&] { return receiver.calls == 6; }));
-    EXPECT_EQ(requests.back()->state(), State::Failed);
-    EXPECT_GE(engine::Clock::elapsed() - begun, std::chrono::seconds(60));
-    EXPECT_LE(triesOfLine - tries, 35);
-    askThree();  // the host has been away for a minute, so these don't wait long
-    ASSERT_TRUE(pass([&] { return receiver.calls == 9; }));
-    EXPECT_LT(engine::Clock::elapsed() - begun, std::chrono::seconds(70));
-}
-
-TEST(HttpTest, RequestsOfALostConnectionAreRepeatedOnce) {
-    std::map<char, int> asked;
-    TinyServer server([&](TinyServer::Peer& peer) {
-        const std::string request = peer.request();
-        if (request.empty()) return;
-        const char path = request.at(5);
-        ++asked[path];
-        peer.out = "HTTP/1.1 200 OK\r\nContent-Length: 4\r\n\r\nfa";
-        if (path == 'c' || (path == 'a' && asked[path] == 2)) peer.out += "ce";
-    });
-    const auto ask = [&](const char* path, int atOnce) {
-        auto request = HttpRequest::make("GET", server.url("http", path));
-        request->atOnce = atOnce;
-        request->timeout = 0;
-        request->send();
-        return request;
-    };
-    engine::Clock::hold();
-    const auto one = ask("/a", 4), other = ask("/b", 4);
-    for (const int times : {1, 2}) {
-        ASSERT_TRUE(server.until([&] { return asked['a'] == times && asked['b'] == times && other->progress() > 0; }));
-        Network::distrust();
-        engine::Clock::advance(std::chrono::seconds(16));
-        Network::poll();
-    }
-    const auto last = ask("/c", 0);  // if "b" were sent again, it would arrive before this
-    ASSERT_TRUE(server.until([&] { return one->done() && last->done(); }));
-    EXPECT_EQ(one->answer, "face");
-    EXPECT_EQ(asked['b'], 2);
-    EXPECT_FALSE(other->done());
-
-    // If a request times out, the server itself may be dead, not only the connection: "e" isn't sent again.
-    const auto late = ask("/d", 4), later = ask("/e", 4);
-    late->timeout = 0.05;
-    late->send();
-    ASSERT_TRUE(server.until([&] { return late->done() && asked['e'] == 1; }));
-    engine::Clock::advance(std::chrono::seconds(16));
-    Network::poll();
-    const auto next = ask("/c", 0);
-    ASSERT_TRUE(server.until([&] { return next->done(); }));
-    EXPECT_EQ(asked['e'], 1);
+    EXPECT_EQ(requests[0]->state(), State::TimedOut);
 }
 
 TEST(HttpTest, ConnectionsThatWentSilentAreNotUsedAgain) {

@@ -1,6 +1,11 @@
 #include <libsecret/secret.h>
 
+#include <condition_variable>
+#include <deque>
 #include <filesystem>
+#include <future>
+#include <mutex>
+#include <thread>
 
 #include "engine/Platform.h"
 
@@ -24,69 +29,11 @@ bool memoryOnly = false;
 /// Stands before the names of all entries; see useFolder().
 std::string prefix;
 
-/// Entries that the secret service did not take: a value, or none for a removed entry.
+/// What this run has changed, whether the secret service took it or not: a value, or none for a removed entry.
 std::map<std::string, std::optional<std::string>, std::less<>>& memory() {
     static std::map<std::string, std::optional<std::string>, std::less<>> memory;
     return memory;
 }
-
-/// A question to the secret service. After one without an answer no more are asked, since each would make the player
-/// wait for `patience` seconds.
-class Question {
-public:
-    Question() { g_main_context_push_thread_default(context()); }
-    ~Question() {
-        g_main_context_pop_thread_default(context());
-        if (open_->answer) return;
-        g_cancellable_cancel(open_->cancel);
-        unanswered().push_back(std::move(open_));  // a late answer is still written into it
-    }
-    Question(const Question&) = delete;
-    Question& operator=(const Question&) = delete;
-
-    static bool possible() { return !memoryOnly && unanswered().empty(); }
-    GCancellable* cancel() const { return open_->cancel; }
-    gpointer place() const { return open_.get(); }
-    static void answered(GObject*, GAsyncResult* answer, gpointer place) {
-        static_cast<Open*>(place)->answer = G_ASYNC_RESULT(g_object_ref(answer));
-    }
-    /// Waits for the answer; null if none comes in time.
-    GAsyncResult* answer() {
-        bool late = false;
-        GSource* limit = g_timeout_source_new(static_cast<guint>(patience * 1000));
-        g_source_set_callback(
-            limit,
-            [](gpointer late) -> gboolean {
-                *static_cast<bool*>(late) = true;
-                return G_SOURCE_CONTINUE;
-            },
-            &late, nullptr);
-        g_source_attach(limit, context());
-        while (!open_->answer && !late) g_main_context_iteration(context(), TRUE);
-        g_source_destroy(limit);
-        g_source_unref(limit);
-        return open_->answer;
-    }
-
-private:
-    struct Open {
-        GCancellable* cancel = g_cancellable_new();
-        GAsyncResult* answer = nullptr;
-        ~Open() {
-            if (answer) g_object_unref(answer);
-            g_object_unref(cancel);
-        }
-    };
-    static std::vector<std::unique_ptr<Open>>& unanswered() {
-        static std::vector<std::unique_ptr<Open>> unanswered;
-        return unanswered;
-    }
-    static GMainContext* context() {
-        static GMainContext* context = g_main_context_new();
-        return context;
-    }
-    std::unique_ptr<Open> open_ = std::make_unique<Open>();
-};
 
 bool succeeded(GError* error) {
     const bool good = !error;
@@ -94,37 +41,82 @@ bool succeeded(GError* error) {
     return good;
 }
 
+/// The calls to the secret service. They block, so they run in a thread of their own, one after the other. Never
+/// destroyed, since that thread may still wait for an answer when the client ends.
+class Calls {
+public:
+    static Calls& all() {
+        static Calls& all = *new Calls;
+        return all;
+    }
+
+    /// Lets the thread make this call after the earlier ones. Returns its answer, or none if that takes longer than
+    /// `patience`: the call goes on then, and later ones aren't waited for.
+    template <class Call, class Answer = std::invoke_result_t<Call>>
+    std::optional<Answer> make(Call call) {
+        const auto task = std::make_shared<std::packaged_task<Answer()>>(std::move(call));
+        std::future<Answer> answer = task->get_future();
+        {
+            const std::lock_guard guard(mutex_);
+            if (calls_.empty()) begun_ = Clock::now();
+            calls_.emplace_back([task] { (*task)(); });
+        }
+        added_.notify_one();
+        late_ = late_ || answer.wait_for(std::chrono::duration<double>(patience)) != std::future_status::ready;
+        return late_ ? std::nullopt : std::optional(answer.get());
+    }
+    /// Whether a call has taken longer than `patience`.
+    bool isLate() const { return late_; }
+    /// Whether a call still runs. One without an answer for `longest` doesn't count.
+    bool isBusy() {
+        constexpr std::chrono::seconds longest(10);
+        const std::lock_guard guard(mutex_);
+        return !calls_.empty() && Clock::now() - begun_ < longest;
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    Calls() {
+        std::thread([this] { run(); }).detach();
+    }
+    void run() {
+        for (std::unique_lock lock(mutex_);;) {
+            added_.wait(lock, [this] { return !calls_.empty(); });
+            const std::function<void()>& call = calls_.front();
+            lock.unlock();
+            call();
+            lock.lock();
+            calls_.pop_front();
+            begun_ = Clock::now();
+        }
+    }
+
+    bool late_ = false;
+    std::mutex mutex_;  // for what follows
+    std::condition_variable added_;
+    std::deque<std::function<void()>> calls_;  // the first one runs
+    Clock::time_point begun_;                  // when it began
+};
+
 /// Whether entries can be changed without a window that asks the player for the key ring's password.
 bool isOpen() {
-    if (!Question::possible()) return false;
-    Question question;
-    secret_collection_for_alias(nullptr, SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, question.cancel(),
-                                &Question::answered, question.place());
-    GAsyncResult* answer = question.answer();
-    SecretCollection* ring = answer ? secret_collection_for_alias_finish(answer, nullptr) : nullptr;
+    SecretService* service = secret_service_get_sync(SECRET_SERVICE_NONE, nullptr, nullptr);
+    if (!service) return false;
+    SecretCollection* ring =
+        secret_collection_for_alias_sync(service, SECRET_COLLECTION_DEFAULT, SECRET_COLLECTION_NONE, nullptr, nullptr);
     const bool open = ring && !secret_collection_get_locked(ring);
     if (ring) g_object_unref(ring);
+    g_object_unref(service);
     return open;
 }
 
-}  // namespace
-
-Entry load(std::string_view name) {
-    const std::string key = prefix + std::string(name);
-    if (const auto known = memory().find(key); known != memory().end())
-        return known->second ? Entry{Answer::Found, *known->second} : Entry{Answer::None, {}};
-    if (!Question::possible()) return {Answer::Unreadable, {}};
-
-    Question question;
+Entry read(const std::string& key) {
     GHashTable* wanted = secret_attributes_build(&schema, "name", key.c_str(), nullptr);
-    // Without the flag that unlocks the key ring: nobody could enter the password within `patience`.
-    secret_service_search(nullptr, &schema, wanted, SECRET_SEARCH_LOAD_SECRETS, question.cancel(), &Question::answered,
-                          question.place());
-    g_hash_table_unref(wanted);
-    GAsyncResult* answer = question.answer();
     GError* error = nullptr;
-    GList* items = answer ? secret_service_search_finish(nullptr, answer, &error) : nullptr;
-    if (!answer || !succeeded(error)) return {Answer::Unreadable, {}};
+    // Without the flag that unlocks the key ring: nobody could enter the password within `patience`.
+    GList* items = secret_service_search_sync(nullptr, &schema, wanted, SECRET_SEARCH_LOAD_SECRETS, nullptr, &error);
+    g_hash_table_unref(wanted);
+    if (!succeeded(error)) return {Answer::Unreadable, {}};
     if (!items) return {Answer::None, {}};
     Entry entry{Answer::Unreadable, {}};
     if (SecretValue* secret = secret_item_get_secret(SECRET_ITEM(items->data))) {
@@ -137,36 +129,46 @@ Entry load(std::string_view name) {
     return entry;
 }
 
+bool write(const std::string& key, const std::string& value) {
+    if (!isOpen()) return false;
+    SecretValue* secret = secret_value_new(value.data(), static_cast<gssize>(value.size()), "text/plain");
+    const bool written = secret_password_store_binary_sync(&schema, SECRET_COLLECTION_DEFAULT, key.c_str(), secret,
+                                                           nullptr, nullptr, "name", key.c_str(), nullptr);
+    secret_value_unref(secret);
+    return written;
+}
+
+bool erase(const std::string& key) {
+    if (!isOpen()) return false;
+    GError* error = nullptr;
+    secret_password_clear_sync(&schema, nullptr, &error, "name", key.c_str(), nullptr);
+    return succeeded(error);
+}
+
+}  // namespace
+
+Entry load(std::string_view name) {
+    const std::string key = prefix + std::string(name);
+    if (const auto known = memory().find(key); known != memory().end())
+        return known->second ? Entry{Answer::Found, *known->second} : Entry{Answer::None, {}};
+    if (memoryOnly || Calls::all().isLate()) return {Answer::Unreadable, {}};
+    return Calls::all().make([key] { return read(key); }).value_or(Entry{Answer::Unreadable, {}});
+}
+
 bool save(std::string_view name, std::string_view value) {
     const std::string key = prefix + std::string(name);
-    memory()[key] = std::string(value);
-    if (!isOpen()) return memoryOnly;
-
-    Question question;
-    SecretValue* secret = secret_value_new(value.data(), static_cast<gssize>(value.size()), "text/plain");
-    secret_password_store_binary(&schema, SECRET_COLLECTION_DEFAULT, key.c_str(), secret, question.cancel(),
-                                 &Question::answered, question.place(), "name", key.c_str(), nullptr);
-    secret_value_unref(secret);
-    GAsyncResult* answer = question.answer();
-    if (!answer || !secret_password_store_finish(answer, nullptr)) return false;
-    memory().erase(key);
-    return true;
+    const std::string secret = memory()[key].emplace(value);
+    return memoryOnly || Calls::all().make([key, secret] { return write(key, secret); }).value_or(false);
 }
 
 bool remove(std::string_view name) {
     const std::string key = prefix + std::string(name);
     memory()[key] = std::nullopt;
-    if (!isOpen()) return memoryOnly;
+    return memoryOnly || Calls::all().make([key] { return erase(key); }).value_or(false);
+}
 
-    Question question;
-    secret_password_clear(&schema, question.cancel(), &Question::answered, question.place(), "name", key.c_str(),
-                          nullptr);
-    GAsyncResult* answer = question.answer();
-    GError* error = nullptr;
-    if (answer) secret_password_clear_finish(answer, &error);
-    if (!answer || !succeeded(error)) return false;
-    memory().erase(key);
-    return true;
+bool isBusy() {
+    return !memoryOnly && Calls::all().isBusy();
 }
 
 void useFolder(const std::string& folder, const std::string& usual) {

@@ -99,7 +99,11 @@ int Loop::run(const std::function<void()>& begin, Steps* steps) {
 
 void Loop::end() {
     input().focus(nullptr);  // closing the window also ends what the player is typing
-    if (finish && finish()) {
+    const auto unfinished = [this] {
+        const bool waits = finish && finish();
+        return waits || credentials::isBusy();
+    };
+    if (unfinished()) {
         const DataFolderHold hold;
         Screen::hide();
         paused_ = true;  // silences all sounds
@@ -107,7 +111,7 @@ void Loop::end() {
         // From now on these signals end the client at once. SIGHUP doesn't: many people close the window first, and the
         // terminal after it.
         for (const int again : {SIGINT, SIGTERM}) std::signal(again, SIG_DFL);
-        for (const auto began = Life::now(); finish() && Life::now() - began < longestEnd;) {
+        for (const auto began = Life::now(); unfinished() && Life::now() - began < longestEnd;) {
             constexpr std::chrono::milliseconds pause(10);
             std::this_thread::sleep_for(pause);
             if (deviceInfo().headless) Clock::advance(pause);

@@ -69,7 +69,8 @@ void setClipboard(std::string_view text);
 
 /// Protected storage for passwords and tokens: the desktop's secret service, or memory only.
 namespace credentials {
-/// How many seconds to wait for the secret service. After one question without an answer it is asked no more.
+/// How many seconds to wait for the secret service. Once it has taken longer, nothing is read from it any more, and
+/// changes reach it in the background.
 inline double patience = 1;
 enum class Answer { Found, None, Unreadable };
 struct Entry {
@@ -79,10 +80,12 @@ struct Entry {
 /// Reads an entry that this client has saved. Unreadable if the secret service can't be asked or is locked: the entry
 /// may still be there.
 Entry load(std::string_view name);
-/// These return false if the secret service didn't take the change. A locked one never does, since the player is not
-/// asked for its password. The change then holds for this run only.
+/// These return false if the secret service hasn't taken the change within `patience`; it may still do so later. A
+/// locked one never does, since the player is not asked for its password: then the change holds for this run only.
 bool save(std::string_view name, std::string_view value);
 bool remove(std::string_view name);
+/// Whether the secret service still works on a change, or on a question. False if it has been silent for long.
+bool isBusy();
 /// Keeps the entries of different data folders apart: the folder's real path, with links resolved, stands before each
 /// entry's name. Entries of the `usual` folder have no path.
 void useFolder(const std::string& folder, const std::string& usual);

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/Loop.h"
 #include "engine/Platform.h"
 
 namespace {
@@ -24,6 +25,7 @@ public:
     /// `locked`: the key ring needs its password first. `asks`: storing a value opens a window. Such a window stays
     /// open, whatever the client says.
     std::atomic<bool> locked = false, asks = false;
+    std::atomic<bool> silent = false;  // while it is, answers wait
     /// The client's calls since the last time.
     std::string heard() {
         const std::lock_guard guard(mutex_);
@@ -59,7 +61,7 @@ private:
     }
     void answer(GDBusConnection* client, GDBusMessage* message) {
         const std::string call = g_dbus_message_get_member(message);
-        if (call == "Dismiss") return;  // comes at any time after the client has given up
+        while (silent) std::this_thread::yield();
         {
             const std::lock_guard guard(mutex_);
             heard_ += call + " ";
@@ -160,6 +162,24 @@ TEST(CredentialsTest, ALockedOrSilentKeyRingIsNotAskedAgain) {
     EXPECT_FALSE(engine::credentials::remove("password"));
     EXPECT_EQ(engine::credentials::load("other").answer, Answer::Unreadable);
     EXPECT_EQ(desktop.heard(), "");
+}
+
+TEST(CredentialsTest, ChangesReachASlowKeyRingInOrderBeforeTheClientEnds) {
+    Desktop& desktop = Desktop::open();
+    desktop.silent = true;
+    engine::credentials::patience = 0.01;
+    EXPECT_FALSE(engine::credentials::save("password", "secret"));
+    EXPECT_FALSE(engine::credentials::remove("password"));
+    engine::deviceInfo().headless = true;
+    engine::deviceInfo().dataFolder = testing::TempDir();
+    int waits = 3;
+    engine::loop().finish = [&] {
+        desktop.silent = --waits > 0;
+        return false;
+    };
+    engine::loop().quit();
+    engine::loop().run([] {});
+    EXPECT_THAT(desktop.heard(), testing::ContainsRegex("CreateItem.* SearchItems"));
 }
 
 }  // namespace

@@ -40,7 +40,6 @@ struct Finger {
     Clock::Time heard;  // when it last did something
     SDL_Point pointer;  // only through Xwayland: where the desktop's pointer was then
 };
-constexpr std::chrono::seconds longestRest{3};
 
 /// A window's place and size, and whether it is maximised. While it is, the desktop doesn't tell where the window will
 /// be afterwards.
@@ -68,17 +67,11 @@ struct Window {
     int doubts = 0;                               // how many more times noticeRefusal() looks for that
     Clock::Time doubted{};                        // when that was last done
     SDL_Rect caret{};                             // the caret's rectangle, as last sent to the input method
-    // whether Wayland was last asked for text; none while another window has the keyboard
-    std::optional<bool> writing = false;
-    std::string place;    // Options::place; empty: nothing is kept
-    Stand kept, stands;   // `kept`: as it is in the file; `stands`: as it was last seen
-    Clock::Time stood{};  // since when it is as `stands` says
+    std::string place;                            // Options::place; empty: nothing is kept
+    Stand kept, stands;                           // `kept`: as it is in the file; `stands`: as it was last seen
+    Clock::Time stood{};                          // since when it is as `stands` says
 };
 Window* screen = nullptr;
-
-bool onWayland() {
-    return std::string_view(SDL_GetCurrentVideoDriver()) == "wayland";
-}
 
 /// Keeps the driver loaded until the end. Otherwise the leak check reports what the driver still holds then.
 void keepDriverLoaded() {
@@ -164,20 +157,6 @@ void tellCaret() {
     screen->caret = caret;
 }
 
-/// Asks Wayland for text while the player types in an input, as a phone shows its keyboard for that long. The keyboard
-/// moves what a finger may be holding, so this waits for the fingers. Called when all letters have been taken, since
-/// stopping drops the others.
-void askForText() {
-    const bool writing = line();
-    const bool held = std::any_of(screen->fingers.begin(), screen->fingers.end(),
-                                  [](const Finger& finger) { return screen->allTold - finger.heard < longestRest; });
-    if (!onWayland() || !screen->writing || writing == screen->writing || held) return;
-    screen->writing = writing;
-    SDL_StopTextInput();
-    if (writing) SDL_StartTextInput();          // SDL ignores a second request, though the first one may have got lost
-    SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);  // a real keyboard's letters are taken in any case
-}
-
 /// Passes on what an input method has written, for the input in which it was composed. If a key was pressed, too, the
 /// text may have been typed since: then this does nothing and returns false.
 bool takeComposed() {
@@ -194,7 +173,6 @@ void endComposing() {
     SDL_StopTextInput();
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "0");  // the next input may hold a password
     SDL_StartTextInput();
-    if (screen->writing) screen->writing = true;  // SDL_StartTextInput() was a request, too
     // The input method answers from another process, and only if it has something to write.
     for (int wait = 0; wait < 3 && !SDL_HasEvent(SDL_TEXTINPUT) && !SDL_HasEvent(SDL_KEYDOWN); ++wait) {
         SDL_Delay(10);
@@ -242,6 +220,7 @@ std::optional<Key> keyOf(const SDL_Keysym& pressed) {
 /// mouse clicked. So the next press cancels fingers that have done nothing for long. Not sooner: a player may hold a
 /// piece still for two seconds, and touch the screen with the palm.
 void giveUpLostFingers() {
+    static constexpr std::chrono::seconds longestRest{3};
     std::erase_if(screen->fingers, [](const Finger& finger) {
         const bool lost = screen->allTold - finger.heard >= longestRest;
         if (lost) input().cancel(finger.id);
@@ -314,13 +293,6 @@ void take(const SDL_Event& event) {
         case SDL_WINDOWEVENT:
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) takeSize();
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) world().visibleChanged();
-            // so that askForText() asks in any case
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) screen->writing = !line();
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                screen->writing.reset();
-                // this has no effect now, but keeps SDL from asking when the window comes back
-                if (onWayland()) SDL_StartTextInput();
-            }
             if (event.window.event == SDL_WINDOWEVENT_LEAVE && !SDL_GetMouseState(nullptr, nullptr))
                 input().move(Input::mouse, Vec2(-1e6f));  // over nothing
             break;
@@ -556,7 +528,6 @@ bool Screen::poll() {
         if (event.type == SDL_QUIT) open = false;
         if (!screen->headless) take(event);
     }
-    if (screen) askForText();
     if (screen && !screen->headless) keepPlace();
     return open;
 }

@@ -34,19 +34,10 @@ extern "C" Uint32 SDL_GetGlobalMouseState(int* x, int* y) {
     return 0;
 }
 
-/// The name of SDL's video driver, and a log of the calls that start or stop text input.
+/// The name of SDL's video driver.
 static const char* desktop = "offscreen";
-static std::string asked;
 extern "C" const char* SDL_GetCurrentVideoDriver() {
     return desktop;
-}
-extern "C" void SDL_StartTextInput() {
-    asked += "asked ";
-    reinterpret_cast<void (*)()>(dlsym(RTLD_NEXT, "SDL_StartTextInput"))();
-}
-extern "C" void SDL_StopTextInput() {
-    asked += "stopped ";
-    reinterpret_cast<void (*)()>(dlsym(RTLD_NEXT, "SDL_StopTextInput"))();
 }
 
 /// Whether the graphics card is too old. Then a context can be created only if the processor draws.
@@ -541,42 +532,6 @@ TEST_F(TouchScreenTest, AFingerThatJumpsAfterARestKeepsItsId) {
     EXPECT_EQ(after(1), "") << "in a long frame nobody was heard";
     finger(SDL_FINGERUP, 0, {20, 50});
     EXPECT_EQ(after(0.1), "click, ");
-}
-
-TEST_F(TouchScreenTest, WaylandShowsItsKeyboardWhileAFieldHasTheFocus) {
-    Object* line = ScreenTest::put(&pressed->object(), {100, 0, 100, 100});
-    line->add<engine::Image>();
-    line->add<engine::TextInput>();
-    desktop = "wayland";
-    const auto since = [&](double seconds) {
-        after(seconds);
-        return std::exchange(asked, {});
-    };
-    const auto window = [](SDL_WindowEventID what) {
-        SDL_Event event{};
-        event.type = SDL_WINDOWEVENT;
-        event.window.event = what;
-        SDL_PushEvent(&event);
-    };
-    const auto hold = [&](engine::Vec2 at) {
-        finger(SDL_FINGERDOWN, 0, at);
-        const std::string held = since(1);
-        finger(SDL_FINGERUP, 0, at);
-        return held + "| " + since(0.1);
-    };
-    asked.clear();  // leaves out the calls of Screen::open()
-    EXPECT_EQ(since(0.5), "");
-    EXPECT_EQ(hold({150, 50}), "| stopped asked ") << "the keys may push aside what is held";
-    window(SDL_WINDOWEVENT_FOCUS_LOST);
-    EXPECT_EQ(since(0.1), "asked ") << "so that SDL doesn't ask when the window comes back";
-    window(SDL_WINDOWEVENT_FOCUS_GAINED);
-    EXPECT_EQ(since(0.1), "stopped asked ");
-    EXPECT_EQ(hold({50, 50}), "stopped asked | stopped ") << "first an input method ends what it composes";
-    EXPECT_EQ(SDL_EventState(SDL_TEXTINPUT, SDL_QUERY), SDL_ENABLE) << "for a real keyboard";
-    finger(SDL_FINGERDOWN, 0, {150, 50});
-    finger(SDL_FINGERUP, 0, {150, 50}, {}, 0);
-    EXPECT_EQ(since(0.05), "");
-    EXPECT_EQ(hold({50, 50}), "stopped asked | stopped ") << "pressed before the keys were asked for";
 }
 
 TEST_F(TouchScreenTest, TurnsAsFarAsATilingDesktopAllows) {

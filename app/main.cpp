@@ -90,8 +90,8 @@ int main(int argc, char** argv) {
     // Every first screen shows these, so their textures are read while the window opens.
     for (const char* name : {"theme/ui_theme_color_default", "kit/panel_shape"})
         if (const auto sprite = engine::sprites::find(name)) sprite->texture->prepare();
-    const std::string place = startOptions().keepsWindow() ? machine.dataFolder + "/device/window" : "";
-    if (!engine::Screen::open({"Tables", machine.width, machine.height, machine.headless, place})) {
+    const std::string sizeFile = startOptions().keepsWindow() ? machine.dataFolder + "/device/window" : "";
+    if (!engine::Screen::open({"Tables", machine.width, machine.height, machine.headless, sizeFile})) {
         if (!machine.headless)
             std::fputs("There is no screen to open a window on. Without one: --headless --script STEPS\n", stderr);
         return 1;

@@ -41,14 +41,14 @@ struct Finger {
     SDL_Point pointer;  // only through Xwayland: where the desktop's pointer was then
 };
 
-/// A window's place and size, and whether it is maximised. While it is, the desktop doesn't tell where the window will
-/// be afterwards.
-struct Stand {
-    SDL_Rect at{};
+/// A window's size, and whether it is maximised. While it is, the desktop doesn't tell how large the window will be
+/// afterwards.
+struct Size {
+    SDL_Point size{};
     bool maximised = false;
 
-    friend bool operator==(const Stand& a, const Stand& b) {
-        return SDL_RectEquals(&a.at, &b.at) && a.maximised == b.maximised;
+    friend bool operator==(const Size& a, const Size& b) {
+        return a.size.x == b.size.x && a.size.y == b.size.y && a.maximised == b.maximised;
     }
 };
 
@@ -67,9 +67,9 @@ struct Window {
     int doubts = 0;                               // how many more times noticeRefusal() looks for that
     Clock::Time doubted{};                        // when that was last done
     SDL_Rect caret{};                             // the caret's rectangle, as last sent to the input method
-    std::string place;                            // Options::place; empty: nothing is kept
-    Stand kept, stands;                           // `kept`: as it is in the file; `stands`: as it was last seen
-    Clock::Time stood{};                          // since when it is as `stands` says
+    std::string sizeFile;                         // Options::sizeFile; empty: nothing is kept
+    Size kept, current;                           // `kept`: as it is in the file; `current`: as it was last seen
+    Clock::Time changed{};                        // when `current` last changed
 };
 Window* screen = nullptr;
 
@@ -354,86 +354,54 @@ SDL_Point fitted(SDL_Point size, int display) {
     return {static_cast<int>(width * fit), static_cast<int>(height * fit)};
 }
 
-bool isOnScreens(SDL_Point place) {
-    SDL_Rect bounds;
-    for (int display = SDL_GetNumVideoDisplays(); display-- > 0;)
-        if (SDL_GetDisplayBounds(display, &bounds) == 0 && SDL_PointInRect(&place, &bounds)) return true;
-    return false;
-}
-
-/// Moves a window that would lie outside of the screens to where all of it is seen, since screens come and go between
-/// two starts.
-SDL_Rect onScreens(SDL_Rect at) {
-    const int right = at.x + at.w - 1, bottom = at.y + at.h - 1;
-    SDL_Rect desktop;
-    if ((isOnScreens({at.x, at.y}) && isOnScreens({right, at.y}) && isOnScreens({at.x, bottom}) &&
-         isOnScreens({right, bottom})) ||
-        SDL_GetDisplayUsableBounds(std::max(0, SDL_GetRectDisplayIndex(&at)), &desktop) != 0)
-        return at;
-    const auto fit = [](int& place, int& length, int from, int room) {
-        length = std::min(length, static_cast<int>(framed * static_cast<float>(room)));
-        place = std::clamp(place, from, from + room - static_cast<int>(static_cast<float>(length) / framed));
-    };
-    fit(at.x, at.w, desktop.x, desktop.w);
-    fit(at.y, at.h, desktop.y, desktop.h);
-    return at;
-}
-
-std::optional<Stand> readStand(const std::string& path) {
+std::optional<Size> readSize(const std::string& path) {
     constexpr int least = 100, most = 16384;
     std::ifstream file(path);
-    Stand stand;
-    SDL_Rect& at = stand.at;
-    if (!(file >> at.x >> at.y >> at.w >> at.h >> stand.maximised) || std::min(at.w, at.h) < least ||
-        std::max({std::abs(at.x), std::abs(at.y), at.w, at.h}) > most)
+    Size left;
+    auto& [width, height] = left.size;
+    if (!(file >> width >> height >> left.maximised) || std::min(width, height) < least ||
+        std::max(width, height) > most)
         return std::nullopt;
-    return stand;
+    return left;
 }
 
-/// The window's place and size at the start. It opens as the player left it, else in the middle: in the shape of its
-/// screen, or without a file in the size that `options` names.
-Stand standAtFirst(const Screen::Options& options) {
-    SDL_Point size{options.width, options.height};
+/// The window's size at the start: as the player left it, else in the shape of its screen, or without a file the size
+/// that `options` names. Smaller if the desktop is.
+Size firstSize(const Screen::Options& options) {
+    Size first{{options.width, options.height}};
     SDL_Rect desktop;
-    if (!options.headless && SDL_GetDisplayUsableBounds(0, &desktop) == 0) {
-        if (const auto left = readStand(options.place)) return {onScreens(left->at), left->maximised};
-        if (!options.place.empty())
-            size = fitted({desktop.w, desktop.h}, 0);
-        else if (size.x > desktop.w || size.y > desktop.h)
-            size = fitted(size, 0);
-    }
-    constexpr int middle = SDL_WINDOWPOS_CENTERED;
-    return {{middle, middle, size.x, size.y}};
+    if (options.headless || SDL_GetDisplayUsableBounds(0, &desktop) != 0) return first;
+    if (const auto left = readSize(options.sizeFile))
+        first = *left;
+    else if (!options.sizeFile.empty())
+        first.size = fitted({desktop.w, desktop.h}, 0);
+    if (first.size.x > desktop.w || first.size.y > desktop.h) first.size = fitted(first.size, 0);
+    return first;
 }
 
-/// Saves the window's place and size. It does so at once, since a computer may be switched off while windows are open.
-/// The desktop reports a change bit by bit, so a place counts once it has lasted for a moment. Nor does it tell that a
-/// window fills the whole screen: that place isn't saved, and the window opens as it was before.
-void keepPlace() {
+/// Saves the window's size. It does so at once, since a computer may be switched off while windows are open. The
+/// desktop reports a change bit by bit, so a size counts once it has lasted for a moment. Nor does it tell that a
+/// window fills the whole screen: that size isn't saved, and the window opens as it was before.
+void keepSize() {
     constexpr std::chrono::milliseconds moment{300};
     const Uint32 flags = SDL_GetWindowFlags(screen->window);
-    if (screen->place.empty() || flags & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) return;
-    Stand now;
-    SDL_Rect& at = now.at;
-    SDL_GetWindowPosition(screen->window, &at.x, &at.y);
-    SDL_GetWindowSize(screen->window, &at.w, &at.h);
+    if (screen->sizeFile.empty() || flags & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) return;
+    Size now;
+    SDL_GetWindowSize(screen->window, &now.size.x, &now.size.y);
     now.maximised = flags & SDL_WINDOW_MAXIMIZED;
-    if (!(now == screen->stands)) {
-        screen->stands = now;
-        screen->stood = screen->polled;
+    if (!(now == screen->current)) {
+        screen->current = now;
+        screen->changed = screen->polled;
     }
     SDL_Rect whole;
-    if (screen->polled - screen->stood < moment ||
-        (SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(screen->window), &whole) == 0 && SDL_RectEquals(&at, &whole)))
+    if (screen->polled - screen->changed < moment ||
+        (SDL_GetDisplayBounds(SDL_GetWindowDisplayIndex(screen->window), &whole) == 0 && now.size.x == whole.w &&
+         now.size.y == whole.h))
         return;
-    int left = 0, above = 0;
-    SDL_GetWindowBordersSize(screen->window, &above, &left, nullptr, nullptr);
-    at.x -= left;  // SDL opens a window by the corner of its frame
-    at.y -= above;
-    if (now.maximised) at = screen->kept.at;
+    if (now.maximised) now.size = screen->kept.size;
     if (now == screen->kept) return;
     screen->kept = now;
-    writeFile(screen->place, fmt::format("{} {} {} {} {:d}\n", at.x, at.y, at.w, at.h, now.maximised), false);
+    writeFile(screen->sizeFile, fmt::format("{} {} {:d}\n", now.size.x, now.size.y, now.maximised), false);
 }
 
 /// Opens the window hidden, and shows it once it can be drawn on: a desktop that just starts would lose a window that
@@ -445,11 +413,11 @@ bool openWindow(const Screen::Options& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);  // a core profile
     screen = new Window;
     screen->headless = options.headless;
-    screen->place = options.place;
-    auto& [at, maximised] = screen->kept = standAtFirst(options);
+    screen->sizeFile = options.sizeFile;
+    const auto [size, maximised] = screen->kept = firstSize(options);
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
-    screen->window = SDL_CreateWindow(options.title.c_str(), at.x, at.y, at.w, at.h, flags);
-    if (screen->window) SDL_GetWindowPosition(screen->window, &at.x, &at.y);  // SDL now knows where the middle is
+    constexpr int middle = SDL_WINDOWPOS_CENTERED;
+    screen->window = SDL_CreateWindow(options.title.c_str(), middle, middle, size.x, size.y, flags);
     if (screen->window) screen->context = SDL_GL_CreateContext(screen->window);
     if (!screen->context || !gpu::open()) return false;
     if (options.headless) return true;
@@ -528,7 +496,7 @@ bool Screen::poll() {
         if (event.type == SDL_QUIT) open = false;
         if (!screen->headless) take(event);
     }
-    if (screen && !screen->headless) keepPlace();
+    if (screen && !screen->headless) keepSize();
     return open;
 }
 
@@ -559,7 +527,7 @@ void Screen::turn(bool landscape) {
         // A window that is turned back gets its earlier size: else each turn would make it smaller.
         const bool back = now.x == screen->turned.x && now.y == screen->turned.y;
         // A portrait window without an earlier size keeps its height and gets wider.
-        const bool grown = landscape && !screen->place.empty();
+        const bool grown = landscape && !screen->sizeFile.empty();
         const SDL_Point next = back    ? screen->unturned
                                : grown ? fitted({now.y * now.y / now.x, now.y}, display)
                                        : fitted({now.y, now.x}, display);

@@ -13,9 +13,9 @@ public:
         std::string title;
         int width = 1152, height = 2048;
         bool headless = false;
-        /// The file that keeps the window's place and size between two starts. If there is none yet, the window gets
-        /// the shape of its screen. If this is empty, nothing is kept and the window has the size above.
-        std::string place{};
+        /// The file that keeps the window's size between two starts. If there is none yet, the window gets the shape of
+        /// its screen. If this is empty, nothing is kept and the window has the size above.
+        std::string sizeFile{};
     };
     /// Returns false if there is nothing to draw on.
     static bool open(const Options& options);

@@ -573,18 +573,15 @@ TEST(WindowTest, OpensWithAnOldCardAndWithNoneThatWillDo) {
 TEST(WindowTest, OpensAsItWasLeft) {
     House house;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    const std::string place = house.data() / "device/window";
+    const std::string file = house.data() / "device/window";
     SDL_Rect whole;
     /// Opens the window, gives it a new size if there is one, and closes it. Returns the size that it opened with.
     const auto open = [&](int width = 0, int height = 0) {
-        EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, place}));
+        EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, file}));
         SDL_GetDisplayBounds(0, &whole);
         SDL_Window* window = SDL_GetWindowFromID(1);
         const std::string size = fmt::format("{}x{}", engine::deviceInfo().width, engine::deviceInfo().height);
-        if (width) {
-            SDL_SetWindowPosition(window, 0, 0);
-            SDL_SetWindowSize(window, width, height);
-        }
+        if (width) SDL_SetWindowSize(window, width, height);
         for (int i = 0; i < 20; ++i) {
             engine::Screen::poll();
             house.run(0.05);
@@ -596,15 +593,15 @@ TEST(WindowTest, OpensAsItWasLeft) {
     EXPECT_EQ(first, fmt::format("{}x{}", whole.w * 93 / 100, whole.h * 93 / 100)) << "in the shape of its screen";
     EXPECT_EQ(open(whole.w, whole.h), "400x300");
     EXPECT_EQ(open(), "400x300") << "one that fills the screen is not asked for again";
-    for (const char* odd : {"", "nonsense", "1 2 3 4 0", "99999999999 0 400 300 0", "0 0 400 300 7"}) {
-        engine::writeFile(place, odd);
+    for (const char* odd : {"", "nonsense", "3 4 0", "99999999999 300 0", "400 300 7"}) {
+        engine::writeFile(file, odd);
         EXPECT_EQ(open(), first) << odd;
     }
-    engine::writeFile(place, "-5000 9000 350 9000 0");
-    EXPECT_EQ(open(), fmt::format("350x{}", whole.h * 93 / 100)) << "on a screen that is gone";
+    engine::writeFile(file, fmt::format("{} {} 0", 2 * whole.w, 2 * whole.h));
+    EXPECT_EQ(open(), first) << "on a smaller screen";
 
-    engine::writeFile(place, "0 0 300 450 0");
-    EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, place}));
+    engine::writeFile(file, "300 450 0");
+    EXPECT_TRUE(engine::Screen::open({"test", 300, 500, false, file}));
     engine::Screen::turn(true);
     EXPECT_EQ(fmt::format("{}x{}", engine::deviceInfo().width, engine::deviceInfo().height), "675x450")
         << "a turned one";

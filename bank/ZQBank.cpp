@@ -65,7 +65,6 @@ bool ZQBank::onCreate() {
     eventSign(ZQStoreObserver::eventPurchaseFinished, &ZQBank::onPurchaseFinished);
     eventSign(uniqueEvent("check"), &ZQBank::onCheckAgain);
     eventSign(uniqueEvent("slow"), &ZQBank::onSlow);
-    eventSign(uniqueEvent("page"), &ZQBank::onPage);
     const bool loaded = m_lastPurchases.load("userData/purchases");
     if (!loaded || !m_lastPurchases.contentData() || !m_lastPurchases.contentData()->isName("Purchases"))
         m_lastPurchases.contentDataSet(zqData("Purchases"));
@@ -200,16 +199,7 @@ void ZQBank::onCreateFeature(ZQEvent& e, const Order& order) {
 /// Opens the page where the payment goes on. The chips come by themselves.
 void ZQBank::openPage(const std::string& address, const std::string& product) {
     if (!engine::openAddress(address)) return bought(product, noBrowser);
-    paged_ = product;
-    eventUnschedule(uniqueEvent("page"));
-    eventSchedule(uniqueEvent("page"), 20, 250, 250);
     showNotice("lobby.modalExternalTitle", "lobby.modalExternalDescr", ZQLocalizator::text("lobby.modalExternalNo"));
-}
-
-void ZQBank::onPage(ZQEvent&) {
-    if (!engine::isAddressRefused()) return;
-    eventUnschedule(uniqueEvent("page"));
-    bought(paged_, noBrowser);
 }
 
 void ZQBank::openReview() {

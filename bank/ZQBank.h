@@ -113,7 +113,6 @@ private:
     bool ended(const std::string& product);
     void onCreateFeature(ZQEvent& e, const Order& order);
     void openPage(const std::string& address, const std::string& product);
-    void onPage(ZQEvent& e);
     void onGetPoints(ZQEvent& e, const Order& order);
     void onOfferPoints(ZQEvent& e, const Order& order);
     void bought(const std::string& product, std::int64_t error);
@@ -159,8 +158,6 @@ private:
     std::vector<std::shared_ptr<Order>> orders_;
     /// The product ordered last. The player waits for it as long as creating_ is waiting.
     std::string ordered_;
-    /// The product that is paid for on the page opened last.
-    std::string paged_;
     /// Whether the list waits for the store.
     bool listWaits_ = false;
     /// The kind of the list that was last sent to the screens.

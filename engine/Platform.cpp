@@ -12,6 +12,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <thread>
 
 #include "engine/Log.h"
 
@@ -70,26 +71,7 @@ DeviceInfo readMachine() {
     return machine;
 }
 
-/// The processes that were started to open addresses and haven't ended yet.
-std::vector<pid_t> openers;
-/// The process for the last address.
-pid_t latestOpener = 0;
-/// Whether that process has failed.
-bool refused = false;
-
-void lookAtOpeners() {
-    std::erase_if(openers, [](pid_t child) {
-        int status = 0;
-        if (waitpid(child, &status, WNOHANG) == 0) return false;
-        if (child == latestOpener) refused = status != 0;
-        return true;
-    });
-}
-
 bool openOnDesktop(const std::string& url) {
-    lookAtOpeners();
-    refused = false;
-
     std::string program = "xdg-open", address = url;
     char* arguments[] = {program.data(), address.data(), nullptr};
     posix_spawn_file_actions_t files;
@@ -106,8 +88,7 @@ bool openOnDesktop(const std::string& url) {
         logError("no address opener: {}", std::strerror(failure));
         return false;
     }
-    openers.push_back(child);
-    latestOpener = child;
+    std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // else it stays in the system's list when it ends
     return true;
 }
 
@@ -207,11 +188,6 @@ bool openAddress(const std::string& url) {
     }
     if (opener) return opener(url);
     return !deviceInfo().headless && openOnDesktop(url);
-}
-
-bool isAddressRefused() {
-    lookAtOpeners();
-    return refused;
 }
 
 void setAddressOpener(bool (*other)(const std::string& url)) {

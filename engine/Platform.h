@@ -57,10 +57,9 @@ bool isDataFolderHeld();
 bool writeFile(const std::string& path, std::string_view content, bool lasting = true);
 
 /// Opens an address outside of the client. It takes http, https and the store's scheme only, and passes the address as
-/// an argument, never through a shell. Returns false if nothing is opened, as in a run without a window.
+/// an argument, never through a shell. Returns false if the desktop has no program for that, and in a run without a
+/// window.
 bool openAddress(const std::string& url);
-/// Whether the desktop has found nothing to open the last address with. It takes a moment to say so.
-bool isAddressRefused();
 /// Sets what opens addresses instead of the desktop; null: the desktop again.
 void setAddressOpener(bool (*opener)(const std::string& url));
 

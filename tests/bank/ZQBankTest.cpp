@@ -1,7 +1,5 @@
 #include "bank/ZQBank.h"
 
-#include <fstream>
-
 #include "app/ZQVRoot.h"
 #include "bank/BankShelf.h"
 #include "bank/ZQVBankCell.h"
@@ -15,7 +13,6 @@
 #include "tests/support/Finger.h"
 #include "tests/support/Online.h"
 #include "tests/support/Services.h"
-#include "tests/support/TinyServer.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVModalError.h"
 #include "ui/ZQVModalManager.h"
@@ -870,7 +867,6 @@ TEST_F(BankOverATable, NoPageOpensOverAHandThatGoesOn) {
     engine::setAddressOpener(nullptr);
 }
 
-/// The desktop reports it at once, or a moment later.
 TEST_F(BankOverATable, AMissingBrowserIsReported) {
     house.server().control("page on");
     ZQVModalManager::manager()->modalShow<ZQVModalBank>()->bankStart();
@@ -879,15 +875,6 @@ TEST_F(BankOverATable, AMissingBrowserIsReported) {
                           "noButton\ngone ZQVModalYesNo"),
               "");
     engine::setAddressOpener(nullptr);
-
-    const auto program = house.data() / "xdg-open";
-    std::ofstream(program) << "#!/bin/sh\nexit 3\n";
-    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-    setenv("PATH", (house.data().string() + ":" + std::getenv("PATH")).c_str(), 1);
-    engine::deviceInfo().headless = false;
-    ASSERT_EQ(house.steps("tap BankChips/Buy\ntap yesButton\ngone ZQVModalYesNo\nwait ZQVModalYesNo"), "");
-    ASSERT_TRUE(networkUntil(engine::isAddressRefused));
-    EXPECT_EQ(house.steps("expect ZQVModalYesNo \"open a browser\""), "");
 }
 
 /// In the lobby, the client doesn't say that there was no answer while one may still come: the player would pay again.

@@ -83,10 +83,9 @@ TEST_F(PlatformTest, OpensAddressesAsAnArgumentAndNothingElse) {
     std::ifstream file(wrote);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), "1|" + address + "|");
 
-    // Without a browser, xdg-open fails.
-    std::ofstream(program) << "#!/bin/sh\nexit 3\n";
-    ASSERT_TRUE(engine::openAddress(address));
-    while (!engine::isAddressRefused()) std::this_thread::yield();
+    setenv("PATH", folder.c_str(), 1);
+    fs::remove(program);
+    EXPECT_FALSE(engine::openAddress(address));
 }
 
 }  // namespace

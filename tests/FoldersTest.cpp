@@ -138,7 +138,7 @@ TEST(Folders, SpellWhatTheySendAndReceiveAlike) {
     const auto elsewhere = wordsOf(namesElsewhere, "(.+)");
     std::string client, server, puts;
     for (const fs::path& file : Rules().files())
-        if (file.string().find("/engine/") == std::string::npos) client += read(file);
+        if (!file.lexically_relative(house).string().starts_with("engine/")) client += read(file);
     for (const auto& file : fs::directory_iterator(house / "localserver"))
         if (file.is_regular_file()) server += read(file);
     for (const std::string& call : all(server, "\\bput(\\([^;]*);")) puts += call;

@@ -356,11 +356,12 @@ SDL_Point fitted(SDL_Point size, int display) {
 
 std::optional<Size> readSize(const std::string& path) {
     constexpr int least = 100, most = 16384;
-    std::ifstream file(path);
+    const auto read = [&](auto&... values) { return bool((std::ifstream(path) >> ... >> values)); };
     Size left;
     auto& [width, height] = left.size;
-    if (!(file >> width >> height >> left.maximised) || std::min(width, height) < least ||
-        std::max(width, height) > most)
+    int place = 0;  // earlier versions wrote the window's place before its size
+    if (!(read(place, place, width, height, left.maximised) || read(width, height, left.maximised)) ||
+        std::min(width, height) < least || std::max(width, height) > most)
         return std::nullopt;
     return left;
 }

@@ -593,6 +593,8 @@ TEST(WindowTest, OpensAsItWasLeft) {
     EXPECT_EQ(first, fmt::format("{}x{}", whole.w * 93 / 100, whole.h * 93 / 100)) << "in the shape of its screen";
     EXPECT_EQ(open(whole.w, whole.h), "400x300");
     EXPECT_EQ(open(), "400x300") << "one that fills the screen is not asked for again";
+    engine::writeFile(file, "20 -40 400 350 0");
+    EXPECT_EQ(open(), "400x350") << "by an earlier version, which kept the place, too";
     for (const char* odd : {"", "nonsense", "3 4 0", "99999999999 300 0", "400 300 7"}) {
         engine::writeFile(file, odd);
         EXPECT_EQ(open(), first) << odd;

@@ -19,7 +19,6 @@
 #include "engine/World.h"
 #include "services/ZQFile.h"
 #include "social/chat/Conversation.h"
-#include "social/chat/TournamentWin.h"
 #include "ui/ScaledFill.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
@@ -92,8 +91,6 @@ void ZQVRoot::engineUpdate() {
     auto* edited = focused ? focused->get<engine::TextInput>() : nullptr;
     if (auto* list = engine::Dropdown::opened())
         list->close();
-    else if (TournamentWin::closeOnTop())
-        return;
     else if (Conversation::closeSmilesOnTop())
         return;  // the player goes on writing
     else if (edited && edited->editing())

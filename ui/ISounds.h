@@ -25,7 +25,6 @@ public:
     void playBalanceMinus(float delay, float volume = 1) { play(Lobby, "balance_minus", delay, volume); }
     void playBalancePlus(float delay, float volume = 1) { play(Lobby, "balance_plus", delay, volume); }
     void playEnter(float delay, float volume = 1) { play(Lobby, "enter", delay, volume); }
-    void playFanfare(float delay, float volume = 1) { play(Lobby, "fanfare", delay, volume); }
     void playGift(float delay, float volume = 1) { play(Lobby, "gift", delay, volume); }
     void playMessage(float delay, float volume = 1) { play(Lobby, "message", delay, volume); }
     void playMessageTable(float delay, float volume = 1) { play(Lobby, "message_table", delay, volume); }

@@ -17,7 +17,6 @@
 #include "screens/ZQSGame.h"
 #include "screens/ZQVNavigator.h"
 #include "session/ZQSession.h"
-#include "social/chat/TournamentWin.h"
 #include "social/chat/ZQContact.h"
 #include "social/chat/ZQContactMessage.h"
 #include "social/chat/ZQVSmileText.h"
@@ -107,7 +106,7 @@ void MessageToast::engineLateUpdate() {
     std::erase_if(waiting_, isOld);
     if (shown_ && (left_ <= 0 || isOld(shown_))) shown_ = nullptr;
     if (shown_ && hasToWait(*shown_)) waiting_.push_front(std::exchange(shown_, nullptr));
-    const bool isFree = engine::Screen::visible() && app->session()->isActive() && !TournamentWin::isDue() &&
+    const bool isFree = engine::Screen::visible() && app->session()->isActive() &&
                         std::ranges::none_of(before_, [](const auto& other) { return other && other->activeInTree(); });
     if (!shown_ && isFree) {
         // A lost lead tells how the last round ended.

@@ -13,7 +13,6 @@
 #include "social/chat/ChatLine.h"
 #include "social/chat/Drafts.h"
 #include "social/chat/MessageToast.h"
-#include "social/chat/TournamentWin.h"
 #include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
 #include "ui/ZQVModalManager.h"
@@ -378,7 +377,7 @@ void ZQContact::messageToHistory(const Message& message) {
             announce(message, &ISounds::playGift);
         } else if (message->m_type == Type::typeUserAward) {
             m_receiveAward[message->m_award->m_id()] = message;
-            if (!TournamentWin::placeOf(*message->m_award)) announce(message, &ISounds::playAchievement);
+            announce(message, &ISounds::playAchievement);
         } else if (message->m_type == Type::typeUserMessage) {
             // The server may send an unread text before others that were read.
             if (auto& last = m_receiveUser[other->m_id()]; !last || !last->isUnread() || message->isUnread())

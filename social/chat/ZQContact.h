@@ -92,9 +92,6 @@ public:
     // Handle what somebody gave the own player.
     void userAward(const std::shared_ptr<Models::ZQMUserAward>& award);
     void userGift(const std::shared_ptr<Models::ZQMUserGift>& gift);
-    /// Called when a tournament's medal fills the screen. Files the award with its mark and message, and approves it,
-    /// so that the server doesn't send it again.
-    void awardShown(const std::shared_ptr<Models::ZQMUserAward>& award);
 
     // Requests to the promotion script: for what waits there, for awards that the player has earned, and to approve
     // what has been seen.
@@ -191,8 +188,6 @@ private:
     template <class Record>
     void keepsake(const std::shared_ptr<Record>& record, std::int32_t type, std::shared_ptr<Record> ZQContactMessage::*,
                   const std::string& seen = {});
-    void fileAward(const std::shared_ptr<Models::ZQMUserAward>& award, const std::string& seen = {});
-    void onAwardShown(ZQEvent&) {}
     void onUserStat(ZQEvent& e);
     bool postPromotion(const char* command, const char* path, const std::vector<std::string>& ids,
                        void (ZQContact::*answered)(ZQEvent&));

@@ -12,7 +12,6 @@
 #include "services/ZQHttpData.h"
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
-#include "social/chat/TournamentWin.h"
 #include "social/chat/ZQContactMessage.h"
 #include "ui/ISounds.h"
 
@@ -88,22 +87,10 @@ void ZQContact::keepsake(const std::shared_ptr<Record>& record, std::int32_t typ
 void ZQContact::userAward(const std::shared_ptr<ZQMUserAward>& award) {
     if (!isOpen() || !m_online || !award || m_receiveAward.contains(award->m_id())) return;
     const bool isNew = m_awards.insert(std::to_string(award->m_id())).second;
-    if (const auto seen = seenAwards_.extract(award->m_id())) {
-        if (isNew) fileAward(award, seen.mapped());
-        return;
-    }
-    if (!TournamentWin::placeOf(*award)) return fileAward(award);
-    if (isNew) TournamentWin::celebrate(award);
-}
-
-void ZQContact::awardShown(const std::shared_ptr<ZQMUserAward>& award) {
-    postPromotion("add_approve_mobile", awardIds, {std::to_string(award->m_id())}, &ZQContact::onAwardShown);
-    fileAward(award);
-}
-
-void ZQContact::fileAward(const std::shared_ptr<ZQMUserAward>& award, const std::string& seen) {
+    const auto seen = seenAwards_.extract(award->m_id());
+    if (seen && !isNew) return;
     if (award->m_userTo()) award->m_userTo()->awardAdd(award, 0, false);
-    keepsake(award, ZQContactMessage::typeUserAward, &ZQContactMessage::m_award, seen);
+    keepsake(award, ZQContactMessage::typeUserAward, &ZQContactMessage::m_award, seen ? seen.mapped() : "");
 }
 
 void ZQContact::userGift(const std::shared_ptr<ZQMUserGift>& gift) {

@@ -10,6 +10,7 @@
 #include "match3/Match3Window.h"
 #include "match3/ZQVMatch3Boosters.h"
 #include "match3/ZQVMatch3Sounds.h"
+#include "social/chat/MessageToast.h"
 #include "ui/ZQVTweenBase.h"
 
 namespace ZQ::Match3 {
@@ -43,6 +44,7 @@ void ZQVMatch3Field::initField() {
     for (const auto& part : {m_lineHor, m_lineVert, m_explosion, m_bullet}) part->object().setActive(false);
     m_cell->object().setActive(false);
     buildCells();
+    MessageToast::giveWay(object());  // in a wide window the board begins at the upper edge
 
     const ZQEM& events = m_model->events();
     eventSign(events.eModelSwap, &ZQVMatch3Field::onModelSwap);

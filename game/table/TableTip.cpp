@@ -41,7 +41,7 @@ void TableTip::onShowModal() {
     engine::Vec3 at = m_body->transform().worldPosition();
     at.y = m_there->transform().worldPosition().y;
     m_body->transform().setWorldPosition(at);
-    MessageToast::giveWay(*m_body);  // in a wide window the tip lies in the bar, where the toast would be
+    MessageToast::giveWay(object());  // the tip may lie lower, but the player reads one message at a time
     m_body->transform().setSize({m_body->transform().width(), m_there->transform().height()});
 }
 

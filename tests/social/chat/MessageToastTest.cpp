@@ -1,8 +1,11 @@
 #include "social/chat/MessageToast.h"
 
+#include <SDL.h>
+
 #include "core/ZQCommon.h"
 #include "engine/Loop.h"
 #include "engine/Platform.h"
+#include "engine/Screen.h"
 #include "engine/Steps.h"
 #include "engine/Text.h"
 #include "models/ZQMUser.h"
@@ -10,9 +13,6 @@
 #include "social/chat/ZQContactMessage.h"
 #include "tests/localserver/Visitor.h"
 #include "tests/support/Online.h"
-#include "ui/ZQVLayout.h"
-#include "ui/ZQVNavBarBase.h"
-#include "ui/ZQVSceneBase.h"
 
 namespace {
 
@@ -27,10 +27,8 @@ struct News : Player {
     }
     void notify(const std::string& command) { house.server().control(command); }
     static std::string line() {
-        for (const char* form : {"MessageToast/Body/text", "MessageToast/Plaque/text"})
-            if (const auto found = engine::Steps::find(form); !found.empty())
-                return found[0]->get<engine::Text>()->text();
-        return "";
+        const auto found = engine::Steps::find("MessageToast/Body/text");
+        return found.empty() ? "" : found[0]->get<engine::Text>()->text();
     }
     /// Returns the texts that are shown one after the other, until none follows.
     std::vector<std::string> lines() {
@@ -64,39 +62,19 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
     house.run(0.4);
     EXPECT_EQ(line(), "");
 
-    // Only the last three messages are shown. A writer whose name isn't known yet holds up no other message.
+    // A writer whose name isn't known yet holds up no other message.
     notify("late 12000 path=/user/info/list times=1; write 1005 late; write 1003 one; write 1003 two");
     EXPECT_THAT(lines(), ElementsAre("Rada: one", "Rada: two"));
     EXPECT_THAT(lines(), ElementsAre("Lev: late"));
-    notify("write 1003 1; write 1003 2; write 1003 3; write 1003 4");
-    EXPECT_THAT(lines(), ElementsAre("Rada: 2", "Rada: 3", "Rada: 4"));
 }
 
-TEST_F(News, AMedalHangsInTheLobbyAndLiesBesideItsTextElsewhere) {
-    notify("give 1004 award 24 note=first");
-    ASSERT_EQ(house.steps("wait MessageToast/Body/Medal/MainImage"), "");
-    EXPECT_THAT(lines(), ElementsAre("Award: first", "first"));
-    notify("give 1004 award 24");
-    ASSERT_TRUE(house.until([] { return line() == "Award: Legend"; }));
-    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
-    house.frame();
-    EXPECT_EQ(line(), "Legend");
-    ASSERT_EQ(house.steps("wait MessageToast/Plaque/Icon/MainImage\ngone MessageToast/Plaque"), "");
-    notify("give 1004 gift 1");
-    ASSERT_TRUE(house.until([] { return line() == "A gift from Anna: Red rose"; }));
-    house.run(6.8);
-    EXPECT_FALSE(line().empty());
-    house.run(0.4);
-    EXPECT_TRUE(line().empty());
-
-    // Text that doesn't fit follows in a second message, and no text waits for a picture.
+TEST_F(News, OfWhatComesAtOnceShowsEverything) {
     notify(
-        "late 20000 path=/apple/award; give 1004 award 20 "
-        "note=Blackjack,%20Most%20chips%20won:%20first%20place%20of%20all%20who%20played,%20and%20250%20000%20chips");
-    const auto all = lines();
-    ASSERT_EQ(all.size(), 2u);
-    EXPECT_THAT(all[0], testing::AllOf(testing::StartsWith("Blackjack"), testing::EndsWith("…")));
-    EXPECT_THAT(all[1], testing::EndsWith("250 000 chips"));
+        "write 1003 Hello; give 1004 award 21 note=first; give 1004 award 22 note=second; give 1004 award 23 "
+        "note=third; give 1004 award 24; give 1004 gift 1");
+    EXPECT_THAT(lines(), ElementsAre("Rada: Hello", "Award: first", "Award: second", "Award: third", "Award: Legend",
+                                     "A gift from Anna: Red rose"));
+    EXPECT_EQ(contact().m_historyUser[1004].size(), 5u);
 }
 
 TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
@@ -104,7 +82,7 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     ASSERT_TRUE(house.until([] { return contact().m_awards.contains("92"); }));
     house.run(4);
     EXPECT_EQ(line(), "");
-    EXPECT_THAT(lines(), ElementsAre("Award: First wins", "First wins"));
+    EXPECT_THAT(lines(), ElementsAre("Award: First wins"));
     notify("rating 54 1 1503");
     house.run(5);
     EXPECT_THAT(lines(), testing::IsEmpty()) << "he has it";
@@ -113,108 +91,49 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
     contact().notifyAddAwards({"10", "0"});
     EXPECT_TRUE(house.until([] { return contact().m_awards.contains("10"); }));
     house.run(4);
-    EXPECT_THAT(lines(), ElementsAre("Award: Jackpot", "Jackpot"));
+    EXPECT_THAT(lines(), ElementsAre("Award: Jackpot"));
 }
 
-TEST_F(News, OfStrangersLeavesTheBarsButtonsFree) {
+TEST_F(News, OfAStrangerLeavesWhatIsPressedFree) {
+    engine::deviceInfo().width = 1080;
+    engine::deviceInfo().height = 2340;
     Boris boris(house);
-    std::string text = "one\ntwo\n\nthree";
-    for (int i = 0; i < 200; ++i) text += " wow";
-    boris.writes(text);
-    ASSERT_TRUE(house.until([] { return !line().empty(); }));
-    EXPECT_THAT(line(), testing::AllOf(testing::HasSubstr("one two  three wow wow"), testing::EndsWith("…")));
-    const auto& place = engine::Steps::find("MessageToast/Body")[0]->transform();
-    EXPECT_LT(place.height(), 150);
-    EXPECT_LE(place.width(), engine::Steps::find("MessageToast")[0]->transform().width() - 600);
-}
-
-TEST_F(News, LeavesTheOnlyButtonFreeWithoutABar) {
-    engine::deviceInfo().width = 1080;
-    engine::deviceInfo().height = 2340;
-    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
-    notify("write 1004 There is a free seat beside me at the blackjack table");
-    ASSERT_TRUE(house.until([] { return !line().empty(); }));
-    EXPECT_EQ(line(), "Anna: There is a free seat beside me at the blackjack table");
-    house.run(1);
-    const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); };
-    EXPECT_FALSE(bounds("MessageToast/Body").overlaps(bounds("Match3Window/backButton")));
-}
-
-TEST_F(News, OfALongLetterComesInTwoParts) {
-    engine::deviceInfo().width = 1080;
-    engine::deviceInfo().height = 2340;
-    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
-    house.run(1);
-    notify("write 1004 The tournament has begun: play five rounds, the winner gets 6 000 chips");
-    const auto all = lines();
-    ASSERT_EQ(all.size(), 2u);
-    EXPECT_THAT(all[0], testing::AllOf(testing::StartsWith("Anna: The tournament"), testing::EndsWith("…")));
-    EXPECT_THAT(all[1], testing::AllOf(testing::StartsWith("Anna: "), testing::EndsWith("gets 6 000 chips")))
-        << "nobody else seems to say it";
-}
-
-/// A medal would lie over the table's title, or over its chat's tabs.
-TEST_F(News, OfAMedalWaitsUntilThePlayerLeavesTheTable) {
-    notify("still on; table_del all room=blackjack_sixdeck.1; table_set 41 room=blackjack_sixdeck.1 free=3 bet=2000");
-    ASSERT_EQ(house.steps("wait blackjack_sixdeck/iconCount\ntap blackjack_sixdeck\nwait ZQSRoom\ngone ZQSLobby\n"
-                          "tap TableCell/ButtonPlay\nwait BlackjackPlayers_3 20\ngone ZQSRoom"),
-              "");
-    notify("give 1004 award 92; write 1004 1; write 1004 2; write 1004 3");
-    EXPECT_THAT(lines(), ElementsAre("Anna: 1", "Anna: 2", "Anna: 3"));
-    ASSERT_EQ(house.steps("tap backButton\nwait ZQVGameVoteExit\ntap buttonOk\nwait ZQSRoom"), "");
-    EXPECT_THAT(lines(), ElementsAre("First wins"));
-}
-
-TEST_F(News, SplitsNoWordForAPicture) {
-    engine::deviceInfo().width = 1080;
-    engine::deviceInfo().height = 2520;
-    ZQApplication::app()->navigator()->gotoScene("ZQSBank");
-    house.run(1);
-    notify("give 1004 award 11");
-    ASSERT_TRUE(house.until([] { return line() == "Treasure hunter"; }));
-    const auto& text = *engine::Steps::find("MessageToast/Plaque/text").at(0)->get<engine::Text>();
-    EXPECT_LE(text.measure(text.transform().width()).y, 2.5f * text.lineHeight());
-}
-
-struct WideNews : News {
-    void SetUp() override {
-        engine::deviceInfo().width = 1280;
-        engine::deviceInfo().height = 800;
-        ASSERT_NO_FATAL_FAILURE(News::SetUp());
-    }
-};
-
-/// Else the title's first and last letters would stick out.
-TEST_F(WideNews, OfTwoLinesHidesTheWholeTitle) {
-    auto& navigator = *ZQApplication::app()->navigator();
-    auto* scene = dynamic_cast<ZQVSceneBase*>(navigator.gotoSceneNoAnim("ZQSBank")->m_scene.get());
-    scene->setCaption("A title that is as long as it can be at this place, and even longer");
-    notify("write 1004 I have been thinking about what you told me, and I would like to play with you");
-    ASSERT_TRUE(house.until([] { return !line().empty(); }));
-    for (const bool upright : {false, true}) {
-        if (upright) std::swap(engine::deviceInfo().width, engine::deviceInfo().height);
-        house.run(0.2);
-        const auto& title = *scene->m_layout->find<ZQVNavBarBase>()->caption;
-        const engine::Rect all = title.transform().bounds();
-        EXPECT_GT(title.measure({}).x, title.transform().width());
-        const engine::Rect news = engine::Steps::find("MessageToast/Body")[0]->transform().bounds();
-        EXPECT_LE(news.x, all.x) << upright;
-        EXPECT_GE(news.right(), all.right()) << upright;
-    }
-}
-
-TEST_F(WideNews, HidesNothingThatIsPlayedWith) {
-    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
-    const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); };
-    for (const char* command : {"write 1004 ", "give 1004 award 24 note="}) {
-        notify(command + std::string(300, 'w'));
+    const auto expectFree = [&](std::initializer_list<const char*> controls) {
+        boris.writes("one\ntwo\n\nthree" + std::string(300, 'w'));
         ASSERT_TRUE(house.until([] { return !line().empty(); }));
-        const bool isLetter = command[0] == 'w';
-        const engine::Rect news = bounds(isLetter ? "MessageToast/Body" : "MessageToast/Plaque");
-        for (const char* part : {"Match3Window/Board", "Match3Window/Controls", "Match3Window/backButton"})
-            EXPECT_FALSE(news.overlaps(bounds(part))) << command << part;
-        house.until([] { return line().empty(); });
-    }
+        EXPECT_THAT(line(), testing::AllOf(testing::StartsWith("boris: one two  threewww"), testing::EndsWith("w…")));
+        house.run(1);
+        const auto bounds = [](const char* name) { return engine::Steps::find(name).at(0)->transform().bounds(); };
+        for (const char* control : controls)
+            EXPECT_FALSE(bounds("MessageToast/Body").overlaps(bounds(control))) << control;
+        ASSERT_TRUE(house.until([] { return line().empty(); }));
+    };
+    expectFree({"backButton", "contactsButton", "infoButton", "NewsCell"});
+    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
+    expectFree({"Match3Window/backButton", "Match3Window/Board"});
+}
+
+TEST_F(News, WaitsWhereABoardBeginsAtTheUpperEdge) {
+    engine::deviceInfo().width = 1280;
+    engine::deviceInfo().height = 800;
+    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
+    notify("write 1004 Hello");
+    EXPECT_THAT(lines(), testing::IsEmpty());
+    ASSERT_EQ(house.steps("tap Match3Window/backButton\ngone Match3Window"), "");
+    EXPECT_THAT(lines(), ElementsAre("Anna: Hello"));
+}
+
+TEST_F(News, WaitsWhileTheWindowIsHidden) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    engine::deviceInfo().headless = false;
+    ASSERT_TRUE(engine::Screen::open({"test", 1280, 800, false}));
+    SDL_Window* window = SDL_GetWindowFromID(1);
+    SDL_HideWindow(window);
+    notify("write 1003 hello");
+    house.run(8);
+    SDL_ShowWindow(window);
+    EXPECT_THAT(lines(), ElementsAre("Rada: hello"));
+    engine::Screen::close();
 }
 
 TEST_F(News, ShowsOnlyUnreadMessages) {

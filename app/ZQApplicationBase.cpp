@@ -13,7 +13,6 @@
 #include "session/ZQSession.h"
 #include "social/chat/ZQChat.h"
 #include "social/chat/ZQContact.h"
-#include "tops/LeadWatch.h"
 #include "ui/ZQVModal.h"
 #include "ui/ZQVModalManager.h"
 
@@ -34,7 +33,7 @@ bool ZQApplicationBase::onCreate() {
     };
     return make(m_session, "create session failed") && make(m_storage, "create storage failed") &&
            make(m_contact, "create contact failed") && make(m_bank, "create bank failed") &&
-           make(m_news, "create news failed") && make(m_leads, "create leads failed") &&
+           make(m_news, "create news failed") &&
            make(m_modalmanager, "create modalmanager failed", root()->ModalPlace.get()) &&
            make(m_navigator, "create navigator failed", root()->NavigatorPlace.get());
 }
@@ -78,7 +77,6 @@ void ZQApplicationBase::onDestroy() {
     end(m_modalmanager);
     end(m_bank);
     end(m_news);
-    end(m_leads);
     end(m_contact);
     end(m_storage);
     end(m_session);

@@ -4,8 +4,6 @@
 #include "app/ZQApplication.h"
 #include "ui/Theme.h"
 
-class LeadWatch;
-
 namespace ZQ::Modules {
 
 /// The application object of every build target. Adds the services that need a session, and passes on the back key.
@@ -43,7 +41,6 @@ protected:
     std::shared_ptr<ZQSession> m_session;
     std::shared_ptr<ZQBank> m_bank;
     std::shared_ptr<ZQNews> m_news;
-    std::shared_ptr<LeadWatch> m_leads;
     std::shared_ptr<ZQVNavigator> m_navigator;
     std::shared_ptr<ZQVModalManager> m_modalmanager;
 

@@ -351,7 +351,6 @@ void ZQContact::announce(const Message& message, void (ISounds::*sound)(float de
 
 bool ZQContact::isNews(const Message& message) const {
     if (message->m_sender == m_user) return !leaves_;  // an award that the player has won
-    if (message->m_type == Type::typeOvertaken) return !leaves_ && message->isUnread();
     if (message->m_type == Type::typeTableMessage) {
         const auto* modals = ZQVModalManager::manager();
         const bool isChatOpen = modals->isModal("ZQVGameChatModal") || modals->isModal("ZQVGameChat");

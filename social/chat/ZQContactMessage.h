@@ -29,8 +29,7 @@ public:
         typeUserAward,
         typeUserGift,
         typeUserCompetition,
-        typeTableMessage,  // said to all at the player's table
-        typeOvertaken      // the sender has overtaken the player in the tournament that the text names
+        typeTableMessage  // said to all at the player's table
     };
     // The subject of a private message.
     static constexpr const char *contextNone = "", *contextBank = "bank", *contextTop = "top";

@@ -154,51 +154,6 @@ TEST_F(CompetitionBoard, ScrollsToTheOwnRow) {
     EXPECT_FALSE(isInView()) << "the player looks at other rows";
 }
 
-TEST_F(CompetitionBoard, ALostLeadIsToldOnceEachTime) {
-    const auto update = [this](int place, const char* progress = "10:10", int id = 4) {
-        push("update",
-             fmt::format(R"(progress="{}" duration="0:600000" chart="1:{}:900:5:5:100" user_value="1" )"
-                         R"(user_progress="5:5:100" user_place_chart="{}")",
-                         progress, place == 1 ? session().id() : 1000 + place, place),
-             id);
-        house.run(0.5);
-    };
-    const auto news = [] {
-        const auto found = engine::Steps::find("MessageToast/Body/text");
-        return found.empty() ? "" : found[0]->get<engine::Text>()->text();
-    };
-    house.server().control("nick 1002 Rada; nick 1003 Anna");
-    house.run(3);
-    update(3);
-    EXPECT_EQ(news(), "") << "the player hasn't led";
-    update(1, "9:10");
-    update(2, "9:10");
-    EXPECT_EQ(news(), "") << "it hasn't begun";
-    update(3);
-    ASSERT_TRUE(house.until([&] { return news() != ""; }));
-    EXPECT_EQ(news(), "Anna is ahead of you now! Blackjack, “Most chips won”");
-    update(2);
-    house.run(6);
-    EXPECT_EQ(news(), "") << "they know";
-    update(1);
-    update(2);
-    EXPECT_TRUE(news().starts_with("Rada is")) << news();
-    update(1);
-    EXPECT_EQ(news(), "") << "the player leads again";
-    update(2);
-    EXPECT_TRUE(news().starts_with("Rada is")) << news();
-    push("end", "");
-    house.run(0.5);
-    EXPECT_EQ(news(), "");
-    update(1);
-    update(2, "10:10", 5);
-    EXPECT_EQ(news(), "") << "the player hasn't led the next one";
-    update(1, "10:10", 5);
-    push("update", R"(progress="10:10" chart="" user_progress="5:5:100" user_place_chart="2")", 5);
-    house.run(0.5);
-    EXPECT_EQ(news(), "") << "nobody is named";
-}
-
 TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {
     auto& navigator = *ZQApplication::app()->navigator();
     auto* tops = static_cast<ZQSTop*>(navigator.gotoSceneNoAnim("ZQSTop")->m_scene.get());
@@ -376,21 +331,6 @@ TEST_F(BlackjackHouse, TheBoardTellsOfARoundOnceTheTableHasShownIt) {
     EXPECT_TRUE(house.until([&] { return shows("topTab/UserMe/progress", "Rounds to go: 4"); }, 3));
     EXPECT_TRUE(shows("topTab/UserMe/rate", " 200"));
     EXPECT_TRUE(shows("topTab/UserMe/topPlace", "-"));
-}
-
-TEST_F(BlackjackHouse, ALostLeadIsToldOnceTheTableHasShownTheRound) {
-    ASSERT_EQ(house.steps(sit), "");
-    ASSERT_NO_FATAL_FAILURE(playUntilPaid(*this, "cards 7,20,5,6,12; nick 1003 Anna"));
-    for (const int place : {1, 2})
-        house.server().push(house.server().sessions(), "/gamer/competition_update", [&](pugi::xml_node push) {
-            localserver::put(push.append_child("competition"), "id", 9, "game", 48, "name", "win", "user_progress",
-                             "5:5:100", "user_place_chart", place, "chart", "1:1003:900:5:5:100");
-        });
-    const auto isShown = [] {
-        return engine::Steps::find("balance/txtBalance").at(0)->get<engine::Text>()->text() != "4,800.00";
-    };
-    for (house.run(1); !isShown(); house.frame()) ASSERT_FALSE(isSeen("MessageToast/Body")) << "the dealer still draws";
-    EXPECT_EQ(house.steps("expect MessageToast/Body \"Anna is ahead\""), "");
 }
 
 TEST_F(BlackjackHouse, TopsBesideTheTableDoNotTellTheResult) {

@@ -9,8 +9,6 @@
 #include "core/ZQEvent.h"
 #include "engine/Class.h"
 #include "engine/Parts.h"
-#include "engine/ScrollView.h"
-#include "engine/World.h"
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "session/ZQSessionRequest.h"
@@ -40,8 +38,6 @@ static const auto declaration = engine::Class<CompetitionSide>("CompetitionSide"
 // In milliseconds after the end: when the side asks about the next competition, and when it asks for the last chart if
 // the server hasn't announced the end.
 static constexpr std::int64_t resultTimeout = 30'000, resultTimeout1 = 3'000;
-/// The longest wait for the chart of the competition before this one, in milliseconds.
-static constexpr std::int64_t lastTimeout = 3'000;
 
 static bool isHeld() {
     return ZQApplication::app()->session()->isRoundCounted();
@@ -74,7 +70,6 @@ void CompetitionSide::bind(const std::shared_ptr<ZQMCompetition>& competition, c
     m_competition = competition;
     name_ = name;
     results_ = resultsAsked_ = false;
-    last_ = Last::Unknown;
     side().duration1 = 0;
     const bool win = std::string_view(name) == "win";
     setText(Caption, localizable(win ? "competition.titleTop" : "competition.titleProgress"));
@@ -99,11 +94,6 @@ void CompetitionSide::ask() {
     send("/gamer/competition_info", &CompetitionSide::onInfo, false);
 }
 
-void CompetitionSide::askAnew() {
-    last_ = Last::Unknown;
-    ask();
-}
-
 void CompetitionSide::askResult() {
     resultsAsked_ = true;
     send("/gamer/competition_result", &CompetitionSide::onResult, true);
@@ -118,36 +108,17 @@ static ZQDataPtr competitionAnswered(const ZQEvent& e) {
 
 void CompetitionSide::onInfo(ZQEvent& e) {
     const auto answer = competitionAnswered(e);
-    if (!answer || m_competition->info(answer) != name_) return;
-    if (last_ == Last::Unknown && !results_ && gathers()) {
-        last_ = Last::Asked;
-        send("/gamer/competition_result", &CompetitionSide::onResult, true);
-    }
-    reload();
+    if (answer && m_competition->info(answer) == name_) reload();
 }
 
 void CompetitionSide::onResult(ZQEvent& e) {
+    const auto answer = results_ ? competitionAnswered(e) : nullptr;  // it may come too late
+    if (!answer || m_competition->result(answer) != name_) return;
     const auto shown = side();
-    const std::int32_t current = shown.id;
-    const auto answer = competitionAnswered(e);
-    const bool isKnown = answer && m_competition->result(answer) == name_;
-    if (!results_) {
-        // Without an earlier competition, the server may describe the one that still gathers players.
-        const std::int32_t described = std::exchange(shown.id, current);
-        last_ = isKnown && described != current && !shown.topChartLast.empty() ? Last::Known : Last::None;
-        return reload();
-    }
-    if (!isKnown) return;
-    last_ = shown.topChartLast.empty() ? Last::None : Last::Known;
     writeTime(localizable("competition.finish"), "");
     setText(Value, filledDigits(shown.lastPrize, "### ##0"));
-    showLast();
-}
-
-void CompetitionSide::showLast() {
-    const auto shown = side();
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfLastPlace, shown.selfLastValue, "", 0),
-             shown.topChartLast, true);
+             shown.topChartLast);
 }
 
 void CompetitionSide::ended() {
@@ -174,15 +145,11 @@ void CompetitionSide::showTime() {
 /// Shows how to win. Empty for a competition that isn't known yet.
 void CompetitionSide::showRules() {
     const auto shown = side();
-    const auto [played, needed] = countsOf(shown.selfProgress);
+    const int needed = countsOf(shown.selfProgress).second;
     if (!needed) return setText(Rules, "");
-    const auto say = [this](const char* key, int a, int b = 0, int c = 0, int d = 0) {
-        return fmt::format(fmt::runtime(localizable(key)), a, b, c, d);
+    const auto say = [this](const char* key, int a, int b = 0) {
+        return fmt::format(fmt::runtime(localizable(key)), a, b);
     };
-    // The rows don't show then how far the player is.
-    if (last_ == Last::Known)
-        return setText(Rules, say("competition.next", countsOf(shown.progress).second, shown.duration / 60'000,
-                                  std::min(played, needed), needed));
     const bool win = std::string_view(name_) == "win";
     std::string text = say(win ? "competition.rulesTop" : "competition.rulesProgress", needed);
     if (const int players = countsOf(shown.progress).second; players && shown.procent < 100)
@@ -193,37 +160,23 @@ void CompetitionSide::showRules() {
 void CompetitionSide::reload() {
     if (results_) return;
     const auto shown = side();
-    if (!gathers()) last_ = Last::Unknown;
     showTime();
     showRules();
     setText(Value, shown.prize > 0 ? filledDigits(shown.prize, "### ##0") : "");  // empty until the prize is known
     if (isHeld()) return UserMe->m_user ? void() : showLoadingText(Nobody);
-    if (last_ == Last::Asked) return;
-    if (last_ == Last::Known) return showLast();
     isNew_ = true;
     showRows(zqCompUser(ZQMUser::zqMe(), m_competition.get(), shown.selfPlace, shown.selfValue, shown.selfProgress,
                         shown.selfProcent),
-             shown.selfProcent > 99 ? shown.topChart : shown.topList, false);
+             shown.selfProcent > 99 ? shown.topChart : shown.topList);
     if (shown.updateTime == 0) UserMe->object().setActive(false);  // the own result isn't known yet
 }
 
-static bool isInView(const engine::Object& row) {
-    const auto* view = engine::ScrollView::around(row);
-    if (!view) return true;  // there is room for all rows
-    const engine::Rect seen = view->transform().rect(), place = row.transform().boundsIn(view->transform());
-    return place.y > seen.y - 1 && place.top() < seen.top() + 1;
-}
-
-/// `ended`: the rows are those of the last competition.
-void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows, bool ended) {
-    // The list follows the own row, unless the player has scrolled that out of view.
-    const bool follows = !ownRow_ || isInView(*ownRow_);
-    ended_ = ended;
+void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows) {
     setText(Nobody, "");
     const auto show = [this](ZQVCompetitionUserCell& cell, const Row& row) {
         cell.setUser(row);
         // Players with too few rounds stand behind lower sums, and have no place in the end: their sums are pale.
-        const bool counts = ended_ ? row->m_place > 0 : row->m_procent > 99;
+        const bool counts = results_ ? row->m_place > 0 : row->m_procent > 99;
         cell.m_rate->setAlpha(counts ? 1 : 0.5f);
     };
     const bool apart = own->m_place == 0 || own->m_place > m_userCount;
@@ -236,38 +189,18 @@ void CompetitionSide::showRows(const Row& own, ZQMCompetition::List rows, bool e
         if (auto* cell = row->get<ZQVCompetitionUserCell>()) cells.push_back(cell);
     const auto count = std::min(rows.size(), static_cast<std::size_t>(m_userCount - apart));
     for (; cells.size() > count; cells.pop_back()) cells.back()->object().destroyNow();
-    ownRow_ = nullptr;
     for (std::size_t i = 0; i < count && !competitionUserCellPrefab.empty(); ++i) {
         const auto& prefab = competitionUserCellPrefab[i % competitionUserCellPrefab.size()];
         auto* cell = i < cells.size() ? cells[i] : prefab->instantiate<ZQVCompetitionUserCell>(UserPlace);
         cell->object().setContentId(static_cast<std::uint64_t>(rows[i]->m_user->m_id()));
         show(*cell, rows[i]);
-        if (rows[i]->m_user->isMe()) ownRow_ = &cell->object();
     }
-    if (follows) showOwnRow();
-}
-
-void CompetitionSide::showOwnRow() {
-    if (!ownRow_ || !running()) return;
-    engine::world().updateLayouts();
-    auto* view = engine::ScrollView::around(*ownRow_);
-    if (!view || view->dragging() || isInView(*ownRow_)) return;
-    // The row comes to the edge where it has left the view.
-    const engine::Transform& list = UserPlace->transform();
-    const engine::Rect all = list.rect(), row = ownRow_->transform().boundsIn(list);
-    const float hidden = all.height - view->transform().height();
-    const bool isBelow = ownRow_->transform().boundsIn(view->transform()).y < view->transform().rect().y;
-    view->setNormalizedPosition({0, isBelow ? (row.y - all.y) / hidden : 1 - (all.top() - row.top()) / hidden});
 }
 
 void CompetitionSide::tick(std::int64_t step) {
     const auto shown = side();
     const std::int64_t now = ZQCommon::now();
     if (now - std::max(shown.updateTime, asked_) > m_competition->m_timeout) ask();
-    if (last_ == Last::Asked && now - asked_ > lastTimeout) {  // the server may not answer
-        last_ = Last::None;
-        reload();
-    }
     if (results_) {
         shown.duration1 += static_cast<std::int32_t>(step);
         if (shown.duration1 > resultTimeout) {
@@ -290,7 +223,7 @@ void CompetitionSide::tick(std::int64_t step) {
 }
 
 void CompetitionSide::showProgress(bool progress) {
-    if (results_ || ended_) return;
+    if (results_) return;
     const auto turn = [&](ZQVCompetitionUserCell& row) {
         if (row.m_user) progress&& row.m_user->m_procent <= 99 ? row.showProgress() : row.showRate();
     };

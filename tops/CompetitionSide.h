@@ -22,14 +22,12 @@ private:
 };
 
 /// One of a game's two competitions: its prize, its time or how far it is, how to win it, the best players and the own
-/// place. When it has ended, its last chart stands until the next one begins.
+/// place. When it has ended, its last chart stands there for a while.
 class CompetitionSide : public ZQVObject {
 public:
     /// `name` chooses one of the model's two competitions, "win" or "rate".
     void bind(const std::shared_ptr<ZQMCompetition>& competition, const char* name, const std::string& title);
     void ask();
-    /// Like ask(), when news may have been missed.
-    void askAnew();
     /// Shows what is known now, unless the last chart stands there. Players and their scores stay as they are while a
     /// table still shows how the player's own round ended.
     void reload();
@@ -47,13 +45,8 @@ public:
     /// How many rows have room, the own one among them.
     std::int32_t m_userCount = 10;
 
-protected:
-    void engineEnabled() override { callLater(&CompetitionSide::showOwnRow, 0); }
-
 private:
     using Row = std::shared_ptr<ZQMCompetitionUser>;
-    /// Whether the chart of the competition before this one is known. None: there is none, or the server doesn't tell.
-    enum class Last { Unknown, Asked, None, Known };
     void send(const char* path, void (CompetitionSide::*answered)(ZQEvent&), bool result);
     void onInfo(ZQEvent& e);
     void onResult(ZQEvent& e);
@@ -61,21 +54,13 @@ private:
     void writeTime(const std::string& time, const std::string& label);
     void showTime();
     void showRules();
-    /// Whether players still gather for the next competition.
-    bool gathers() const { return side().updateTime && side().procent <= 99; }
-    void showLast();
-    void showRows(const Row& own, ZQMCompetition::List rows, bool ended);
-    void showOwnRow();
+    void showRows(const Row& own, ZQMCompetition::List rows);
     ZQMCompetition::Side side() const { return m_competition->side(name_); }
 
     std::shared_ptr<ZQMCompetition> m_competition;
     const char* name_ = "";
-    /// results_: whether this competition has just ended, and its last chart stands there or is about to.
-    /// resultsAsked_: whether that chart was asked for.
+    /// results_: whether the last chart stands there, or is about to. resultsAsked_: whether it was asked for.
     bool results_ = false, resultsAsked_ = false;
-    bool ended_ = false;  // whether the rows are those of the competition before this one
-    Last last_ = Last::Unknown;
-    engine::WeakRef<engine::Object> ownRow_;  // the own row among the others; null if it stands apart
     bool isNew_ = false;
     std::int64_t asked_ = 0;
 };

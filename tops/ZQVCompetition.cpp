@@ -90,9 +90,7 @@ void ZQVCompetition::onTimer(ZQEvent&) {
 
 /// Earlier requests are never answered.
 void ZQVCompetition::onSessionOpen(ZQEvent& e) {
-    if (e.isError()) return;
-    topTab->askAnew();
-    progressTab->askAnew();
+    if (!e.isError()) askAll();
 }
 
 void ZQVCompetition::onCompetitionRun(ZQEvent& e) {

@@ -1,7 +1,6 @@
 // The board with a game's competitions: how often it asks the server, and what it shows when one has ended.
 #include "app/ZQConfig.h"
 #include "engine/Image.h"
-#include "engine/ScrollView.h"
 #include "engine/Text.h"
 #include "localserver/People.h"
 #include "localserver/Server.h"
@@ -43,12 +42,6 @@ struct CompetitionBoard : Player {
             call.answer.append_buffer(text.data(), text.size());
         });
     }
-    void push(const std::string& word, const std::string& attributes, int id = 4) {
-        house.server().push(house.server().sessions(), "/gamer/competition_" + word, [&](pugi::xml_node push) {
-            const std::string text = fmt::format(R"(<competition id="{}" game="54" name="win" {}/>)", id, attributes);
-            push.append_buffer(text.data(), text.size());
-        });
-    }
     /// The ids of the players in the rows.
     std::vector<int> rows() {
         std::vector<int> users;
@@ -87,71 +80,11 @@ TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     house.run(20);
     EXPECT_EQ(questions["result"], 1);
     EXPECT_EQ(questions["info"], 1);
+    answer("info", R"(status="wait" progress="4:10" list="0:1002:5:1:5:20" user_progress="2:5:40")", 4);
     house.run(15);
-    EXPECT_EQ(questions["info"], 2) << "the next one";
-}
-
-TEST_F(CompetitionBoard, KeepsTheLastChartUntilTheNextOneBegins) {
-    const auto open = [this] {
-        board->unsignUpdate();
-        board->showGame("blackjack_sixdeck");
-        house.run(1);
-    };
-    answer("info",
-           R"(status="wait" prize="7" duration="0:600000" progress="4:10" list="0:1002:5:1:5:20" )"
-           R"(chart="0:1002:5:1:5:20" user_value="0" user_progress="2:5:40" user_place="0")",
-           4);
-    answer("result", R"(prize="500000" chart="1:1001:900:5:5:100;2:1003:9:5:5:100" user_value="0" user_place="0")");
-    open();
-    EXPECT_THAT(rows(), testing::ElementsAre(1001, 1003));
+    EXPECT_EQ(questions["info"], 2);
     EXPECT_EQ(shown("Timer"), "4/10");
-    EXPECT_THAT(shown("Rules"), testing::EndsWith("2 of 5."));
-    push("run", R"(duration="0:600000" progress="10:10" list="0:1002:5:1:5:20" chart="")");
-    house.run(1);
-    EXPECT_THAT(rows(), testing::ElementsAre(1002));
-
-    // A server that knows no earlier one describes the one that gathers players, or refuses.
-    answer("result", R"(prize="7" chart="1:1003:9:5:5:100" user_value="0" user_place="0")", 4);
-    open();
-    EXPECT_THAT(rows(), testing::ElementsAre(1002));
-    house.server().on("/gamer/competition_result", [](localserver::Call& call) { call.error = 1; });
-    open();
-    EXPECT_THAT(rows(), testing::ElementsAre(1002));
-    answer("info",
-           R"(status="wait" progress="4:10" chart="" list="0:1003:5:1:5:20" user_progress="2:5:40" user_place="0")", 4);
-    house.server().control("silent path=/gamer/competition_result times=2");
-    open();
-    house.run(3);
-    EXPECT_THAT(rows(), testing::ElementsAre(1003));
-}
-
-TEST_F(CompetitionBoard, ScrollsToTheOwnRow) {
-    const auto update = [this](int place) {
-        std::string chart;
-        for (int i = 1; i <= 10; ++i)
-            chart += fmt::format("{}:{}:{}:5:5:100;", i, i == place ? session().id() : 1000 + i, 100 - i);
-        push("update", fmt::format(R"(progress="10:10" duration="0:600000" chart="{}" user_value="1" )"
-                                   R"(user_progress="5:5:100" user_place_chart="{}")",
-                                   chart, place));
-        house.run(1);
-    };
-    const auto isInView = [this] {
-        for (const auto* cell : board->topTab->UserPlace->findAll<ZQVCompetitionUserCell>()) {
-            const engine::Transform& view = board->topTab->UserPlace->parent()->transform();
-            const engine::Rect row = cell->transform().boundsIn(view);
-            if (cell->m_user->m_user->isMe()) return row.y >= view.rect().y - 1 && row.top() <= view.rect().top() + 1;
-        }
-        return false;
-    };
-    house.run(1);
-    update(10);
-    EXPECT_TRUE(isInView());
-    update(1);
-    EXPECT_TRUE(isInView());
-    board->topTab->find<engine::ScrollView>("Rows")->setNormalizedPosition({0, 0});
-    ASSERT_FALSE(isInView());
-    update(1);
-    EXPECT_FALSE(isInView()) << "the player looks at other rows";
+    EXPECT_THAT(rows(), testing::ElementsAre(1002)) << "players of the next one";
 }
 
 TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {

@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 #include <algorithm>
 #include <deque>
-#include <set>
 
 #include "localserver/Contacts.h"
 #include "localserver/Hosted.h"
@@ -35,7 +34,7 @@ public:
         // Each update starts the clients' boards again. With this interval they also get to show how often somebody
         // played.
         server.every(12'000, [this] {
-            for (auto& [key, contest] : contests_) tellPlayers(contest);
+            for (auto& [key, contest] : contests_) tellReaders(contest);
         });
     }
 
@@ -306,15 +305,10 @@ private:
             if (path == std::string_view("/gamer/competition_run")) fill(node, contest.now, 20);
         });
     }
-    /// Sends the competition to players who look at it, and to all who take part: their clients tell them when they
-    /// lose the lead.
-    void tellPlayers(Contest& contest) {
+    /// Sends the competition to players who look at it.
+    void tellReaders(Contest& contest) {
         std::erase_if(contest.readers, [this](const auto& reader) { return reader.second < server.now(); });
-        std::set<int> players;
-        for (const auto& [user, until] : contest.readers) players.insert(user);
-        for (const Row& row : contest.now.rows)
-            if (!people_.isBot(row.user)) players.insert(row.user);
-        for (const int user : players)
+        for (const auto& [user, until] : contest.readers)
             server.push(server.sessionsOf(user), "/gamer/competition_update",
                         [&](pugi::xml_node push) { describe(push, contest, user, false, 20); });
     }

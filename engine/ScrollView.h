@@ -63,13 +63,13 @@ protected:
     Rect viewRect() const;
     /// How the content, once it is moved by `by`, has to move to be back where it may be; 0 if it may stay there.
     Vec2 overshoot(Vec2 by) const;
+
+private:
+    Rect contentRect() const;
     /// Whether a part of the content is out of view.
     bool hasMore() const;
     /// Sets the content's anchored position in the directions in which the view scrolls.
     void moveTo(Vec2 position);
-
-private:
-    Rect contentRect() const;
     Vec2 pointIn(const PointerEvent& event) const;
 
     Vec2 velocity_{0}, last_{0}, pressedAt_{0}, startedAt_{0};

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
@@ -27,7 +26,6 @@ static const auto news = engine::Class<ZQVNews>("ZQVNews")
                              .optional("m_title", &ZQVNews::m_title)
                              .field("m_newsPlace", &ZQVNews::m_newsPlace)
                              .field("m_newsPrefab", &ZQVNews::m_newsPrefab);
-static const auto row = engine::Class<ItemRow>("ItemRow").base<engine::ScrollView>();
 static const auto modal = engine::Class<ZQVModalNews>("ZQVModalNews")
                               .base<ZQVModal>()
                               .field("titleLabel", &ZQVModalNews::titleLabel)
@@ -89,52 +87,6 @@ void ZQVNews::createItem(const std::shared_ptr<ZQMNews>& item) {
         shown->update();
     };
     shown->setModel(item);
-}
-
-float ItemRow::startOf(const engine::Object& item) const {
-    return content->transform().rect().x - item.transform().boundsIn(content->transform()).x;
-}
-
-void ItemRow::aim(float by) {
-    if (!content) return;
-    const float wanted = content->transform().anchoredPosition().x + by;
-    goal_ = 0;
-    for (const engine::Object* item : content->children())
-        if (const float start = startOf(*item); std::abs(start - wanted) < std::abs(goal_ - wanted)) goal_ = start;
-}
-
-void ItemRow::dragEnd(engine::PointerEvent& event) {
-    constexpr float carries = 0.5f;  // seconds for which a fling counts
-    ScrollView::dragEnd(event);
-    aim(velocity().x * carries);
-}
-
-void ItemRow::scroll(engine::PointerEvent& event) {
-    ScrollView::scroll(event);
-    aim(0);
-}
-
-void ItemRow::engineDisabled() {
-    ScrollView::engineDisabled();
-    goal_ = 0;
-    if (content) moveTo({0, 0});
-}
-
-void ItemRow::engineLateUpdate() {
-    if (!content) return;
-    // Nothing moves further than to the last item, and nothing at all if there is room for all items.
-    float last = 0;
-    if (hasMore())
-        for (const engine::Object* item : content->children()) last = std::min(last, startOf(*item));
-    goal_ = std::max(goal_, last);
-    moveTo({std::clamp(content->transform().anchoredPosition().x, last, 0.f), 0});
-    ScrollView::engineLateUpdate();
-    if (dragging()) return;
-    float speed = velocity().x;
-    moveTo({engine::smoothDamp(content->transform().anchoredPosition().x, goal_, speed, elasticity,
-                               engine::world().realDelta()),
-            0});
-    setVelocity({speed, 0});
 }
 
 /// Makes the modal as high as its text, as far as there is room.

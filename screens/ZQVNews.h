@@ -1,7 +1,6 @@
 #pragma once
 #include <functional>
 
-#include "engine/ScrollView.h"
 #include "engine/Template.h"
 #include "ui/ZQVModal.h"
 
@@ -46,25 +45,6 @@ private:
     void onList(ZQEvent& e);
     void showList();
     void createItem(const std::shared_ptr<ZQMNews>& item);
-};
-
-/// A row that scrolls sideways and always stops at the beginning of an item. Whenever it is shown again, it begins with
-/// the first one. Its `movement` has to be "free", or the last item could not stand at the beginning.
-class ItemRow : public engine::ScrollView {
-public:
-    void dragEnd(engine::PointerEvent& event) override;
-    void scroll(engine::PointerEvent& event) override;
-
-protected:
-    void engineDisabled() override;
-    void engineLateUpdate() override;
-
-private:
-    /// The content's x when this item stands at the beginning.
-    float startOf(const engine::Object& item) const;
-    /// Chooses the item that is nearest once the content has moved by so many units.
-    void aim(float by);
-    float goal_ = 0;  // startOf() the chosen item
 };
 
 /// A text to read, with its title.

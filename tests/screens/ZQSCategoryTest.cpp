@@ -248,41 +248,6 @@ TEST_F(Lobby, MoreTilesThanFitCanBeReached) {
     EXPECT_EQ(house.steps("drag help4 0 200\ntap help9\nwait ZQSHelpTopic"), "");
 }
 
-TEST_F(Lobby, NewsStopAtTheBeginningOfAnItem) {
-    const engine::Transform& row = engine::Steps::find("News").at(0)->transform();
-    auto items = engine::Steps::find("News/NewsCell");
-    ASSERT_GE(items.size(), 3u);
-    const auto first = [&] {
-        house.run(2);
-        for (std::size_t i = 0; i < items.size(); ++i)
-            if (std::abs(items[i]->transform().bounds().x - row.bounds().x) < 1) return static_cast<int>(i);
-        return -1;
-    };
-    const auto drag = [&](int by) { EXPECT_EQ(house.steps(fmt::format("drag News {} 0", by)), ""); };
-    drag(-200);
-    EXPECT_GT(first(), 0);
-    for (int i = 0; i < 3; ++i) drag(-200);
-    EXPECT_EQ(first(), std::ssize(items) - 1);
-    engine::input().wheel(finger::middle(*items.back()), {0, 1});
-    EXPECT_EQ(first(), std::ssize(items) - 2);
-    // A touchpad sends many notches at once. They end at the last item.
-    engine::input().wheel(finger::middle(*items.back()), {0, -20});
-    house.frame();
-    EXPECT_GE(items.back()->transform().bounds().x, row.bounds().x - 1);
-    navigator->gotoSceneNoAnim("ZQSHelp");
-    house.frame();
-    navigator->sceneBack(false);
-    EXPECT_EQ(first(), 0);
-    // If there is room for all items, the first one stays in view.
-    drag(-200);
-    EXPECT_GT(first(), 0);
-    while (items.size() > 1) items.back()->destroyNow(), items.pop_back();
-    EXPECT_EQ(first(), 0);
-    engine::input().wheel(finger::middle(*items.back()), {0, -1});
-    house.frame();
-    EXPECT_NEAR(items.back()->transform().bounds().x, row.bounds().x, 1);
-}
-
 TEST_F(Lobby, NewPlayersWithLittleMoneyAreWelcomed) {
     const auto arrive = [&](std::int32_t launches, std::int64_t balance) {
         ZQApplication::app()->m_launchCount = launches;

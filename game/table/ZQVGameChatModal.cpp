@@ -16,6 +16,7 @@
 #include "screens/ZQVNavigator.h"
 #include "social/chat/ChatTabs.h"
 #include "social/chat/Conversation.h"
+#include "social/chat/MessageToast.h"
 #include "ui/ScaledFill.h"
 #include "ui/Tabs.h"
 #include "ui/ZQVModalManager.h"
@@ -112,6 +113,7 @@ void ZQVGameChatModal::onRetire() {
 
 void ZQVGameChatModal::onStart() {
     makeRoom();
+    MessageToast::giveWay(object());  // its tabs lie at the upper edge
     const auto table = ZQVGameWindow::table;
     if (!table) return;
     for (auto* board : object().findAll<IGameBoard>()) board->showGame(table->m_handle());

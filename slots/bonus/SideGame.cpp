@@ -12,6 +12,7 @@
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQMSlotUtil.h"
 #include "slots/ZQWSlot.h"
+#include "social/chat/MessageToast.h"
 #include "ui/Celebration.h"
 #include "ui/EntranceAnimation.h"
 
@@ -25,6 +26,8 @@ void SideGame::onCreate() {
     if (!m_slot) m_slot = object().findAbove<ZQWSlot>();
     if (!m_slot) return;
     m_handle = model().handle();
+    // In a wide window the board begins at the upper edge.
+    if (auto* board = object().find("Board")) MessageToast::giveWay(*board);
     eventSign(ZQES::eBonusTurnOffer, &SideGame::onOffer);
     eventSign(ZQES::eBonusTurnMake, &SideGame::onMake);
     prepare();

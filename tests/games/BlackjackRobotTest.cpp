@@ -446,6 +446,16 @@ TEST_F(BlackjackHouse, ShowsANeighboursWordsUntilTheChatOpens) {
     EXPECT_FALSE(isSeen("MessageToast/Body")) << "the chat is open";
 }
 
+TEST_F(BlackjackHouse, ALetterDoesNotHideTheChatsTabs) {
+    house.server().control("table_set 41 timebet=0");  // no bets are awaited
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\ngone ZQSRoom\ntap GameChatButton\n"
+                                             "wait ZQVGameChatModal\nserver \"write 1003 Hello\""),
+              "");
+    house.run(4);
+    EXPECT_FALSE(isSeen("MessageToast/Body"));
+    EXPECT_EQ(house.steps("tap ZQVGameChatModal/closeButton\nexpect MessageToast \"Hello\""), "");
+}
+
 TEST_F(BlackjackHouse, DraggingChoosesACoinButNotTheMinusSign) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30\ndrag Coins/Coin1 0 300"), "");
     EXPECT_EQ(model()->coinId(), 1);

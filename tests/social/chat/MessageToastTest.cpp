@@ -121,6 +121,20 @@ TEST_F(News, WaitsWhereABoardBeginsAtTheUpperEdge) {
     EXPECT_THAT(lines(), testing::IsEmpty());
     ASSERT_EQ(house.steps("tap Match3Window/backButton\ngone Match3Window"), "");
     EXPECT_THAT(lines(), ElementsAre("Anna: Hello"));
+    ASSERT_EQ(house.steps(R"(
+        tap slots
+        wait ZQSCategory
+        gone ZQSLobby
+        tap slots_pirates
+        wait SlotsPirates 20
+        server "bonus 3"
+        ready btnSpin
+        tap btnSpin
+        wait SlotChests 20
+        ready SlotChests/Place2/Box)"),
+              "");
+    notify("write 1004 Again");
+    EXPECT_THAT(lines(), testing::IsEmpty());
 }
 
 TEST_F(News, WaitsWhileTheWindowIsHidden) {

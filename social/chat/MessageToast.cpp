@@ -38,7 +38,7 @@ static std::string wordsOf(const ZQContactMessage& message) {
 void MessageToast::showMessage(const Message& message) {
     static const engine::Template<MessageToast> sheet("MessageToast");
     static engine::WeakRef<MessageToast> current;
-    constexpr std::size_t most = 20;
+    constexpr std::size_t most = 20;  // further messages are only seen in their conversations
     const auto* root = ZQVRoot::current();
     if (!current && root) current = sheet->instantiate<MessageToast>(root->CallPlace);
     if (!current || current->waiting_.size() >= most) return;

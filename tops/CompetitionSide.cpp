@@ -94,6 +94,11 @@ void CompetitionSide::ask() {
     send("/gamer/competition_info", &CompetitionSide::onInfo, false);
 }
 
+void CompetitionSide::askAgain() {
+    resultsAsked_ = false;
+    ask();
+}
+
 void CompetitionSide::askResult() {
     resultsAsked_ = true;
     send("/gamer/competition_result", &CompetitionSide::onResult, true);
@@ -112,7 +117,7 @@ void CompetitionSide::onInfo(ZQEvent& e) {
 }
 
 void CompetitionSide::onResult(ZQEvent& e) {
-    const auto answer = results_ ? competitionAnswered(e) : nullptr;  // it may come too late
+    const auto answer = competitionAnswered(e);
     if (!answer || m_competition->result(answer) != name_) return;
     const auto shown = side();
     writeTime(localizable("competition.finish"), "");

@@ -28,6 +28,8 @@ public:
     /// `name` chooses one of the model's two competitions, "win" or "rate".
     void bind(const std::shared_ptr<ZQMCompetition>& competition, const char* name, const std::string& title);
     void ask();
+    /// Like ask(), after a lost connection. If the last chart is to be shown, tick() asks for that again, too.
+    void askAgain();
     /// Shows what is known now, unless the last chart stands there. Players and their scores stay as they are while a
     /// table still shows how the player's own round ended.
     void reload();

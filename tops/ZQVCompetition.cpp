@@ -90,7 +90,9 @@ void ZQVCompetition::onTimer(ZQEvent&) {
 
 /// Earlier requests are never answered.
 void ZQVCompetition::onSessionOpen(ZQEvent& e) {
-    if (!e.isError()) askAll();
+    if (e.isError()) return;
+    topTab->askAgain();
+    progressTab->askAgain();
 }
 
 void ZQVCompetition::onCompetitionRun(ZQEvent& e) {

@@ -212,6 +212,12 @@ TEST_F(CompetitionBoard, AsksEachMinuteAndAfterAReconnect) {
     EXPECT_EQ(questions["info"], 2);
     house.server().control("drop");
     ASSERT_TRUE(house.until([&] { return questions["info"] == 3; }, 30));
+
+    house.server().control("silent path=/gamer/competition_result times=1");
+    ASSERT_TRUE(house.until([&] { return shown("Timer") == "00:00"; }));
+    house.run(5);
+    house.server().control("drop");
+    EXPECT_TRUE(house.until([&] { return shown("Timer") == "Finished"; }));
 }
 
 /// Plays a round until the server has paid it. The dealer still draws then.

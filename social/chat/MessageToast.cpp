@@ -74,6 +74,7 @@ void MessageToast::engineLateUpdate() {
         std::ranges::replace(words, '\n', ' ');
         const std::string first = ZQVSmileText::first(words, longest);
         m_text->setText(first.size() < words.size() ? first + "…" : first);
+        m_body->setActive(true);
         EntranceAnimation::popIn(*m_body, 0.9f);
     }
     m_body->setActive(shown_ && isFree);

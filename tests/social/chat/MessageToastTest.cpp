@@ -96,7 +96,7 @@ TEST_F(News, TellsOfAMedalOnceTheGameHasShownTheWin) {
 
 TEST_F(News, OfAStrangerLeavesWhatIsPressedFree) {
     engine::deviceInfo().width = 1080;
-    engine::deviceInfo().height = 2340;
+    engine::deviceInfo().height = 1728;
     Boris boris(house);
     const auto expectFree = [&](std::initializer_list<const char*> controls) {
         boris.writes("one\ntwo\n\nthree" + std::string(300, 'w'));

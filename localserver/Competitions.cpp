@@ -224,7 +224,7 @@ private:
         letters_[winner].push_back(server.now());
         constexpr int bronze = 21;  // silver and gold come next
         server.service<Contacts>().award(person, bronze + 3 - place, contest.game,
-                                         congratulation(contest, person.interface == "ru", place, prize / 100), prize);
+                                         congratulation(contest, person.interface == "ru", place, prize / 100));
     }
     /// A word that the client has for a game or a competition.
     std::string wordOf(const char* list, const std::string& name, bool russian) const {

@@ -195,8 +195,8 @@ void Contacts::look() {
     seen_ = std::move(now);
 }
 
-void Contacts::award(Person& person, int kind, int game, const std::string& note, int prize) {
-    person.awards.insert(person.awards.begin(), {people_.nextItem(), kind, person.id, People::house, game, prize,
+void Contacts::award(Person& person, int kind, int game, const std::string& note) {
+    person.awards.insert(person.awards.begin(), {people_.nextItem(), kind, person.id, People::house, game, 0,
                                                  server.dateTime(), server.dateTime(-centuryOfDays), note});
     gave("award", person.awards.front());
 }
@@ -272,20 +272,18 @@ void Contacts::commands() {
                              write(from, session.user, wire::escape(command.text.substr(command.text.find(' ') + 1)),
                                    "");
                      });
-    server.onCommand(
-        "give",
-        "ID gift|award [KIND] [note=WORD] [price=HUNDREDTHS]: one of the made-up people gives something to the player",
-        [this](Session& session, const Command& command) {
-            const int from = static_cast<int>(command.number(0));
-            const std::string kind = command.word(1, "gift");
-            if (!people_.find(from)) return;
-            Person& person = *people_.find(session.user);
-            auto& list = kind == "gift" ? person.gifts : person.awards;
-            list.push_back({people_.nextItem(), static_cast<int>(command.number(2, 1)), person.id, from, 0,
-                            static_cast<int>(wire::number(command.get("price"))), server.dateTime(),
-                            server.dateTime(-300), command.get("note")});
-            gave(kind == "gift" ? "gift" : "award", list.back());
-        });
+    server.onCommand("give",
+                     "ID gift|award [KIND] [note=WORD]: one of the made-up people gives something to the player",
+                     [this](Session& session, const Command& command) {
+                         const int from = static_cast<int>(command.number(0));
+                         const std::string kind = command.word(1, "gift");
+                         if (!people_.find(from)) return;
+                         Person& person = *people_.find(session.user);
+                         auto& list = kind == "gift" ? person.gifts : person.awards;
+                         list.push_back({people_.nextItem(), static_cast<int>(command.number(2, 1)), person.id, from, 0,
+                                         0, server.dateTime(), server.dateTime(-300), command.get("note")});
+                         gave(kind == "gift" ? "gift" : "award", list.back());
+                     });
 }
 
 void Contacts::save(pugi::xml_node state) const {

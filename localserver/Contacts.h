@@ -11,9 +11,8 @@ class Contacts final : public Service {
 public:
     explicit Contacts(Server& server);
 
-    /// Gives a player an award of the club. `prize` is in hundredths of a chip and has been paid already. The player
-    /// hears of it now, or at the next visit.
-    void award(Person& person, int kind, int game, const std::string& note, int prize);
+    /// Gives a player an award of the club. The player hears of it now, or at the next visit.
+    void award(Person& person, int kind, int game, const std::string& note);
     /// A made-up person or the club writes to a player. `till` is the moment until which the letter is true, 0 if it
     /// stays so. At the player's next logon after it, the letter is no longer new.
     void answer(int from, int to, const std::string& text, std::int64_t till = 0);

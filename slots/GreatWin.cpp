@@ -21,43 +21,36 @@ static const auto declaration = engine::Class<GreatWin>("ZQ::Slot::Slots::GreatW
                                     .field("m_number", &GreatWin::m_number)
                                     .field("m_celebration", &GreatWin::m_celebration);
 
-void GreatWin::show(std::int64_t win, float weight, float delay, float least) {
-    m_body->setActive(false);
-    isFeast_ = weight >= winWeight::Feast;
+void GreatWin::show(std::int64_t win, float weight, float least) {
+    const bool isFeast = weight >= winWeight::Feast;
     m_number->setText(ZQMSlotUtil::points(win, false));
-    passed_ = -delay;
+    passed_ = 0;
     length_ = std::clamp(1.5f + std::log(weight / winWeight::Great), least, 4.f);
-    if (delay <= 0) appear();
-}
-
-void GreatWin::appear() {
     m_body->setActive(true);
-    m_feast->setActive(isFeast_);
-    m_sum->transform().setScale(engine::Vec3(isFeast_ ? 1.8f : 1.3f));
-    EntranceAnimation::popIn(m_number->object(), isFeast_ ? 1.4f : 1.6f, 1);
+    m_feast->setActive(isFeast);
+    m_sum->transform().setScale(engine::Vec3(isFeast ? 1.8f : 1.3f));
+    EntranceAnimation::popIn(m_number->object(), isFeast ? 1.4f : 1.6f, 1);
     draw();
-    appeared();
+    changed();
 }
 
 void GreatWin::end() {
     if (!isOn()) return;
     length_ = 0;
     m_body->setActive(false);
-    ended();
+    changed();
 }
 
 void GreatWin::engineUpdate() {
     if (!isOn()) return;
     passed_ += engine::world().gameDelta();
-    if (passed_ < 0) return;
-    if (passed_ >= length_) return end();
-    m_body->active() ? draw() : appear();
+    passed_ < length_ ? draw() : end();
 }
 
 void GreatWin::draw() const {
     constexpr float fading = 0.2f;
     m_fade->setAlpha(std::min({1.f, (passed_ + 0.05f) / fading, (length_ - passed_) / fading}));
-    const auto* machine = isFeast_ ? object().findAbove<ZQWSlot>() : nullptr;
+    const auto* machine = m_feast->active() ? object().findAbove<ZQWSlot>() : nullptr;
     if (!machine) return;
     const engine::Rect all = machine->transform().boundsIn(transform());
     engine::Transform& feast = m_feast->transform();

@@ -14,18 +14,14 @@ namespace ZQ::Slot::Slots {
 /// the whole machine but its controls.
 class GreatWin : public engine::Component {
 public:
-    /// Shows the sum after `delay` seconds, the longer the more it weighs: for `least` seconds up to 4, which takes
-    /// about a hundred bets. Replaces the last one.
-    void show(std::int64_t win, float weight, float delay, float least = 1.5f);
-    /// Takes the sum away, or drops one that hasn't appeared yet.
+    /// Shows the sum, the longer the more it weighs: for `least` seconds up to 4, which takes about a hundred bets.
+    /// Replaces the last one.
+    void show(std::int64_t win, float weight, float least = 1.5f);
     void end();
-    /// Whether a sum is shown, or will appear in a moment.
     bool isOn() const { return length_ > 0; }
-    bool isShown() const { return isOn() && passed_ >= 0; }
-    bool isComing() const { return isOn() && passed_ < 0; }
 
-    /// Raised when a sum appears on the screen, and when it has gone or was dropped.
-    engine::Signal<> appeared, ended;
+    /// Raised when a sum has appeared, and when it has gone.
+    engine::Signal<> changed;
 
     /// The body is active while the sum is shown.
     engine::WeakRef<engine::Object> m_body, m_feast, m_sum;
@@ -37,11 +33,9 @@ protected:
     void engineUpdate() override;
 
 private:
-    void appear();
     void draw() const;
 
     float passed_ = 0, length_ = 0;  // seconds since the sum appeared, and in all; no length: there is no sum
-    bool isFeast_ = false;
 };
 
 }  // namespace ZQ::Slot::Slots

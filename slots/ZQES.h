@@ -35,6 +35,7 @@ struct ZQES {
     static constexpr const char* eAnimStartBubble = eAnimStart;
     static constexpr const char* eAnimStop = "/event/slot/anim/stop";  // the cell
     static constexpr const char* eAnimPassive = "/event/slot/anim/passive";
+    static constexpr const char* eGreatWinEnd = "/event/slot/great/win/end";
     static constexpr const char* eShowShadow = "/event/slot/anim/shadow";           // the symbol
     static constexpr const char* eShowExpanding = "/event/slot/anim/expanding";     // the reel's id
     static constexpr const char* eBoosterAddAnim = "/event/slot/booster/add/anim";  // ZQMSlotSpinResultComb

@@ -90,9 +90,7 @@ void ZQVSlotAnims::onCreate() {
         winSet("");
     }
     engine::setActive(m_freespinBorder, false);
-    if (!m_greatWin) return;
-    m_greatWin->appeared.connect(this, &ZQVSlotAnims::onGreatWinShown);
-    m_greatWin->ended.connect(this, &ZQVSlotAnims::onGreatWinEnd);
+    if (m_greatWin) m_greatWin->changed.connect(this, &ZQVSlotAnims::onGreatWinChange);
 }
 
 void ZQVSlotAnims::onRetire() {
@@ -126,39 +124,40 @@ void ZQVSlotAnims::land(std::int64_t win) {
     EntranceAnimation::popIn(m_txtInfo->object(), good ? 1.7f : 1.2f);
 }
 
-void ZQVSlotAnims::celebrate(std::int64_t win, float delay) {
-    soundsWithSum_ = false;
+void ZQVSlotAnims::celebrate(std::int64_t win) {
     const float weight = m_model->weight(win);
-    if (!m_greatWin || weight <= winWeight::Great) return;
-    m_greatWin->show(win, weight, delay);
-    m_slot->buttonsSet();
+    if (m_greatWin && weight > winWeight::Great) m_greatWin->show(win, weight);
 }
 
-bool ZQVSlotAnims::endGreatWin() {
-    if (!m_greatWin || !m_greatWin->isShown()) return false;
-    if (std::exchange(freeResultComes_, false)) {
-        // The player doesn't wait for the last game's lines. The next press could buy a spin before the result is
-        // shown.
-        m_animHandler->clear();
-        m_animHandler->pause(400);
-        m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);
-        freeResultWaits_ = true;
+bool ZQVSlotAnims::skip() {
+    if (m_animHandler && m_animHandler->skipToEnd()) {
+        m_slot->renewSpin();
+        return true;
     }
+    if (!isCelebrating()) return false;
     m_greatWin->end();
     return true;
 }
 
-void ZQVSlotAnims::onGreatWinShown() {
-    m_slot->renewSpin();
-    m_slot->buttonsSet();
-    if (soundsWithSum_) playSoundOfSize();
+bool ZQVSlotAnims::delays(void (ZQWSlot::*next)()) {
+    if (!m_animHandler) return false;
+    m_animHandler->skipToEnd();
+    if (!isCelebrating()) return false;
+    waitForSum();
+    m_animHandler->add(*m_slot, next);
+    return true;
 }
 
-void ZQVSlotAnims::onGreatWinEnd() {
+void ZQVSlotAnims::onGreatWinChange() {
     m_slot->renewSpin();
-    if (!m_slot->isSpinOrStopping()) m_slot->buttonsSet();
-    if (freeResultWaits_) return showPopupFreespinResult();
-    m_slot->goOnWaiting();
+    if (!isCelebrating()) eventSend(ZQES::eGreatWinEnd);
+}
+
+void ZQVSlotAnims::waitForSum() {
+    const auto wait = [this] {
+        if (!isCelebrating()) eventSend(ZQES::eGreatWinEnd);
+    };
+    m_animHandler->add(wait, ZQES::eGreatWinEnd);
 }
 
 void ZQVSlotAnims::lightOut() {
@@ -192,13 +191,9 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
     if (m_centerInfo) m_centerInfo->hide();
     cancelCalls(&ZQVSlotAnims::showWinLineIfLinesAll);
     cancelCalls(&ZQVSlotAnims::expandLine);
-    if (animHandlerClear && m_animHandler) m_animHandler->clear();
-}
-
-void ZQVSlotAnims::onGambleStart(ZQEvent&) {
-    animOff(true);
-    freeResultComes_ = freeResultWaits_ = false;
-    if (m_greatWin) m_greatWin->end();  // the win may be lost when the double-up is over
+    if (!animHandlerClear) return;
+    if (m_animHandler) m_animHandler->clear();
+    if (m_greatWin) m_greatWin->end();
 }
 
 void ZQVSlotAnims::onMatch3InitEnd(ZQEvent&) {
@@ -212,8 +207,6 @@ void ZQVSlotAnims::onSpinStart(ZQEvent&) {
     eventUnsign(ZQES::eAnimStart, &ZQVSlotAnims::onAnimStartBubbleOnce);
     cancelCalls(&ZQVSlotAnims::signAnimStartBubbleOnce);
     const bool free = !m_model->isActionBet() && m_model->isActionRound();
-    freeResultComes_ = freeResultWaits_ = false;
-    if (m_greatWin) m_greatWin->end();
     cancelCalls(&ZQVSlotAnims::lightOut);
     if (m_freeLight) m_freeLight->shine(free);
     if (!free && !m_model->isActionBet()) return;
@@ -251,10 +244,10 @@ void ZQVSlotAnims::showWinActive() {
                match3 = m_model->isActionBonus(Model::BONUS_TYPE_MATCH3);
     std::int32_t win = 0, pause = m_result->combinationCount() ? 200 : 400, bonuses = 0;
     bool shown = false;
-    if (m_result->winExpanding() == 0) {
-        celebrate(m_result->winPaid(), sumDelay);
-        soundsWithSum_ = isCelebrating();
-    }
+    if (m_result->winExpanding() == 0) celebrate(m_result->winPaid());
+    // A great win sounds when its sum appears, other wins after their lines.
+    const bool sounded = isCelebrating();
+    if (sounded) playSoundOfSize();
     m_animHandler->pause(pause);
     for (std::int32_t i = 0; i < m_result->combinationCount(); ++i) {
         const Comb comb = m_result->combination(i);
@@ -271,7 +264,7 @@ void ZQVSlotAnims::showWinActive() {
         shown = true;
     }
     if (shown && pause < 900) m_animHandler->pause(900 - pause);
-    m_animHandler->add(*this, &ZQVSlotAnims::playSoundWin);
+    if (!sounded || m_model->isActionBonus(0)) m_animHandler->add(*this, &ZQVSlotAnims::playSoundWin);
     if (m_result->winExpanding() > 0) {
         m_animHandler->add(*this, &ZQVSlotAnims::showSymbolShadow);
         m_animHandler->pause(400);
@@ -290,14 +283,19 @@ void ZQVSlotAnims::showWinActive() {
     } else if (m_model->isActionBonus(0)) {
         m_animHandler->pause(1900);
         m_animHandler->add(*this, &ZQVSlotAnims::bonusLoad);
+    } else if (m_model->isActionBetAfterRound()) {
+        m_animHandler->addToEnd([this] { endFreeGames(); });  // skip() leads there at once
+        waitForSum();
+        m_animHandler->add([this] { m_animHandler->addFromEnd(); });
     } else {
-        if (m_model->isActionBetAfterRound()) {
-            freeResultComes_ = true;
-            m_animHandler->add(*this, &ZQVSlotAnims::showPopupFreespinResult);
-            m_animHandler->pause(400);
-        }
         m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);
     }
+}
+
+void ZQVSlotAnims::endFreeGames() {
+    showPopupFreespinResult();
+    m_animHandler->pause(400);
+    m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);
 }
 
 void ZQVSlotAnims::showWinLine(std::int32_t index) {
@@ -418,7 +416,7 @@ void ZQVSlotAnims::playSoundWin() {
         sounds.playBonusIn(m_model->bonusIdFromActions());
         return;
     }
-    if (!soundsWithSum_) playSoundOfSize();
+    playSoundOfSize();
 }
 
 void ZQVSlotAnims::playSoundOfSize() {
@@ -439,18 +437,13 @@ void ZQVSlotAnims::bonusMatch3Load() {
 }
 
 void ZQVSlotAnims::showPopupFreespinResult() {
-    freeResultComes_ = false;
-    freeResultWaits_ = isCelebrating();
-    if (freeResultWaits_) return;
     eventSend(ZQES::ePopupFreespinResult);
     const std::string won = points(m_model->freeroundWin(), true);
     say("free_result", {{"#win#", won}});
     winSet(won);
     if (m_model->freeroundWin() < 1) return;
     m_slot->m_sounds->playFreespinResult();
-    if (!m_greatWin) return;
-    soundsWithSum_ = false;
-    m_greatWin->show(m_model->freeroundWin(), m_model->freeroundWeight(), 0, 3);
+    if (m_greatWin) m_greatWin->show(m_model->freeroundWin(), m_model->freeroundWeight(), 3);
 }
 
 void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {

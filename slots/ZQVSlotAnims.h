@@ -43,11 +43,15 @@ public:
     void sayResult(std::int64_t win);
     /// Stresses a new win in the text above the reels. A win that means more to the player is written in gold.
     void land(std::int64_t win);
-    /// Whether the sum of a great win lies over the reels, or will in a moment. Nothing begins by itself until it has
-    /// gone.
+    /// Whether the sum of a great win lies over the reels.
     bool isCelebrating() const { return m_greatWin && m_greatWin->isOn(); }
-    /// Takes the sum of a great win away. Returns false if none is shown.
-    bool endGreatWin();
+    /// Called when the player wants the next spin. Takes the sum of a great win away. After the last free game it leads
+    /// to the result of all, which the player has to see before a spin costs chips. Returns false if there is neither.
+    bool skip();
+    /// To be asked before anything begins by itself. Shows the result of free games if it is still to come. Returns
+    /// true while the sum of a great win is shown, and calls `next` once that has gone.
+    bool delays(void (ZQWSlot::*next)());
+    /// With `animHandlerClear`, also drops the steps that are left, and the sum of a great win.
     void animOff(bool animHandlerClear);
     void centerInfoShow();
 
@@ -100,11 +104,9 @@ public:
     Comb m_rCombLast;
 
 private:
-    static constexpr float sumDelay = 0.25f;  // from the stop of the last reel to the sum over the reels, in seconds
-
     void onSpinStart(ZQEvent& e);
     void onSpinStop(ZQEvent& e) { showWinActive(); }
-    void onGambleStart(ZQEvent& e);
+    void onGambleStart(ZQEvent& e) { animOff(true); }
     void onBonusStart(ZQEvent& e) { animOff(true); }
     void onMatch3InitEnd(ZQEvent& e);
     void onBonusEnd(ZQEvent& e);
@@ -123,17 +125,16 @@ private:
     void showSteps(const ZQMSlotSpinResultComb& comb, std::int32_t steps);
     void expandLine();
     /// Shows the whole sum over the reels if the win is great.
-    void celebrate(std::int64_t win, float delay = 0);
-    void onGreatWinShown();
-    void onGreatWinEnd();
+    void celebrate(std::int64_t win);
+    void onGreatWinChange();
+    /// Adds a step that waits until the sum of a great win has gone.
+    void waitForSum();
+    void endFreeGames();
     void playSoundOfSize();
     void lightOut();
     void lightOutSoon();
 
     std::int64_t expandedLines_ = 0;
-    bool soundsWithSum_ = false;    // whether the sound of this spin's win plays when its sum appears over the reels
-    bool freeResultComes_ = false;  // whether the result of the free games follows the last one's lines
-    bool freeResultWaits_ = false;  // whether the result of the free games waits until the last one's sum has gone
 };
 
 /// The animation of one cell. Its clip calls animStartBubble, which reports that the animation begins.

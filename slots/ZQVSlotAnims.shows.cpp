@@ -23,7 +23,7 @@ void ZQVSlotAnims::showSymbolExpanding(std::int32_t reel) {
 void ZQVSlotAnims::showSymbolExpandingLines() {
     cancelCalls(&ZQVSlotAnims::expandLine);
     expandedLines_ = 0;
-    celebrate(m_result->winPaid(), sumDelay);
+    celebrate(m_result->winPaid());
     expandLine();
 }
 

@@ -153,8 +153,7 @@ void ZQVSlotFreegame::showOffered() {
     if (m_txtFreespinAll) engine::setText(m_txtFreespinCurrent, m_txtFreespinAll->text());
 }
 
-/// Hides the panel also when the player spins at once after the last free game, since ePopupFreespinResult doesn't come
-/// then.
+/// Hides the panel also if a paid spin begins and ePopupFreespinResult has never come.
 void ZQVSlotFreegame::onSpinStart(ZQEvent&) {
     if (!m_model->isActionRound()) hidePopup();
 }

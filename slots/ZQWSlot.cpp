@@ -409,7 +409,7 @@ void ZQWSlot::onLinesMinus() {
 
 /// Spins once with the highest bet. The player's own bet is kept, and returns when that is over.
 void ZQWSlot::onBetMax() {
-    if (m_anims && m_anims->endGreatWin()) return;
+    if (m_anims && m_anims->skip()) return;
     constexpr std::int64_t much = 5;  // the question comes if the bet is above a fifth of the player's chips
     const std::int64_t bet = m_modelSlot->betHighest(), chips = ZQApplication::app()->session()->balance() / 100;
     if (balanceLess(bet)) return void(wantsHighest_ = false);  // the question comes again once they have more
@@ -471,7 +471,7 @@ void ZQWSlot::info() {
 bool ZQWSlot::closeSheet() {
     if (!m_paytable || !m_paytable->isShow()) return false;
     infoHide();
-    goOnWaiting();
+    if (const auto next = std::exchange(next_, nullptr)) (this->*next)();
     return true;
 }
 
@@ -481,14 +481,9 @@ void ZQWSlot::infoGiveUp() {
 }
 
 bool ZQWSlot::waitsForPlayer(void (ZQWSlot::*next)()) {
-    const bool reads = m_paytable && m_paytable->isShow();
-    if (!reads && !(m_anims && m_anims->isCelebrating())) return false;
+    if (!m_paytable || !m_paytable->isShow()) return m_anims && m_anims->delays(next);
     next_ = next;
     return true;
-}
-
-void ZQWSlot::goOnWaiting() {
-    if (const auto next = std::exchange(next_, nullptr)) (this->*next)();
 }
 
 void ZQWSlot::infoShow() {

@@ -76,7 +76,8 @@ public:
 
     // A spin (ZQWSlot.spin.cpp).
     void spin() { spin("bet"); }
-    /// Called when the player presses "Spin". While the sum of a great win is shown, that press only takes it away.
+    /// Called when the player presses "Spin". If the result of free games or the sum of a great win is still to be
+    /// seen, that press doesn't spin (ZQVSlotAnims::skip).
     void pressSpin();
     void spin(const char* action);
     void freespin();
@@ -89,8 +90,6 @@ public:
     void buttonsSet();
     /// Tells the engine that "Spin" now does something else, so that a press that was already on its way doesn't count.
     void renewSpin();
-    /// Begins what has waited for the player.
-    void goOnWaiting();
 
     // Games beside the spins (ZQWSlot.games.cpp).
     void gamble();
@@ -208,7 +207,7 @@ private:
     std::int32_t game_ = 0;              // the game beside the spins that is on; 0 if there is none
     std::string asked_;                  // the last move, until the offer that follows it
     bool made_ = false;                  // whether the server has reported what came of that move
-    void (ZQWSlot::*next_)() = nullptr;  // what begins once the player has closed the pay table, or the sum has gone
+    void (ZQWSlot::*next_)() = nullptr;  // what begins once the player has closed the pay table
     /// The question whether the player wants the highest bet, which comes if it takes much of what they have; and
     /// whether they said yes. That holds until they spin with their own bet.
     engine::WeakRef<ZQVModalYesNo> question_;

@@ -35,7 +35,7 @@ bool ZQWSlot::balanceLess(std::int64_t bet) {
 }
 
 void ZQWSlot::pressSpin() {
-    if (!m_anims || !m_anims->endGreatWin()) spin();
+    if (!m_anims || !m_anims->skip()) spin();
 }
 
 /// Both buttons that spin have the same id, so that quick repeated presses after "Stop" count for the next spin.
@@ -156,16 +156,12 @@ void ZQWSlot::onSpinStop(ZQEvent&) {
 }
 
 void ZQWSlot::buttonsSet() {
-    // A spin in the moment before a great win is shown would hide it.
-    const GreatWin* sum = m_anims ? m_anims->m_greatWin.get() : nullptr;
-    const bool isSumComing = sum && sum->isComing();
     const bool rests = !isSpinOrStopping() && !game_ && !m_isAutoplay && !m_modelSlot->isActionBonus(0),
-               ready = rests && m_modelSlot->isActionBet() && !isSumComing;
+               ready = rests && m_modelSlot->isActionBet();
     // The spin with the highest bet is over, and has nothing left to play.
     if (!isSpinOrStopping() && !game_ && m_modelSlot->isActionBet()) highest(false);
     m_btnSpin->setActive(true);
-    // "Spin" also takes a sum away that free games, a bonus game or "Auto" wait for.
-    m_btnSpin->enable(ready || (sum && sum->isShown() && !isSpinOrStopping() && !game_));
+    m_btnSpin->enable(ready);
     m_btnStop->setActive(false);
     showStake();
     stakeEnable(ready);
@@ -237,7 +233,8 @@ void ZQWSlot::autoplay() {
     engine::setText(m_toggleAutospin->object().find<engine::Text>(),
                     localizable(m_isAutoplay ? "slots.game_stop" : "slots.game_auto"));
     if (!m_isAutoplay) return buttonsSet();
-    if (!isSpinOrStopping() && m_modelSlot->isActionBet() && !waitsForPlayer(&ZQWSlot::autoplay)) spin();
+    if (isSpinOrStopping() || !m_modelSlot->isActionBet()) return;
+    waitsForPlayer(&ZQWSlot::autoplay) ? buttonsSet() : spin();
 }
 
 }  // namespace ZQ::Slot::Slots

@@ -29,6 +29,14 @@ void ZQVAnimHandler::addFromEnd() {
     for (ZQMAnim& step : std::exchange(m_listAnimEnd, {})) m_listAnim.push_back(std::move(step));
 }
 
+bool ZQVAnimHandler::skipToEnd() {
+    if (m_listAnimEnd.empty()) return false;
+    clear();
+    addFromEnd();
+    next();
+    return true;
+}
+
 void ZQVAnimHandler::pause(std::int32_t milliseconds) {
     ZQMAnimPause step(milliseconds);
     step.eventName = fmt::format("ZQVAnimHandler::eventPause{}_{}", uniqueName(), ++m_pauseId);

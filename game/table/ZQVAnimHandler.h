@@ -42,6 +42,8 @@ public:
     /// Keeps the step aside until addFromEnd() puts it behind all others.
     void addToEnd(std::function<void()> play, std::string eventName = {}, engine::Tracked* eventOwner = nullptr);
     void addFromEnd();
+    /// Drops the rest of the script, and begins with the steps kept aside at once. False if there are none.
+    bool skipToEnd();
     void pause(std::int32_t milliseconds = 1);
     /// Drops the script and what it waits for, but not the steps kept aside.
     void clear();

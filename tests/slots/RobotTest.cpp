@@ -351,9 +351,6 @@ TEST_P(SlotPlayer, SeesTheWholeWinOverTheReelsAtOnce) {
                                           combination)),
                   "");
         ASSERT_TRUE(stops());
-        house.run(0.2);
-        EXPECT_FALSE(sees("GreatWin"));
-        house.run(0.1);
         ASSERT_EQ(sees("GreatWin"), great) << combination;
         EXPECT_EQ(sees("GreatWin/Feast"), feast) << combination;
         if (great) {
@@ -372,39 +369,38 @@ TEST_P(SlotPlayer, SeesTheWholeWinOverTheReelsAtOnce) {
 /// A press on "Spin" takes the sum away and buys nothing, nor does its second half if it was a double click.
 TEST_P(SlotPlayer, TakesAGreatWinAwayBySpin) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"balance 5000000; combination 21\"\nready btnSpin\ntap btnSpin"), "");
-    ASSERT_TRUE(stops());
-    house.run(0.22);
+    for (const char* stop : {"", "\ntap btnStop"}) {
+        ASSERT_EQ(
+            house.steps("server \"balance 5000000; combination 21\"\nready btnSpin\ntap btnSpin" + std::string(stop)),
+            "");
+        ASSERT_TRUE(stops());
+        const auto spins = machine()->m_spins;
+        for (int i = 0; i < 2; ++i) {  // before the sum can have been seen
+            press(machine()->m_btnSpin->object());
+            EXPECT_TRUE(sees("GreatWin")) << stop;
+        }
+        house.run(0.5);
+        for (int i = 0; i < 2; ++i) {
+            press(machine()->m_btnSpin->object());
+            house.run(0.05);
+            EXPECT_FALSE(sees("GreatWin")) << stop;
+        }
+        EXPECT_EQ(machine()->m_spins, spins) << stop;
+    }
     const auto spins = machine()->m_spins;
-    for (int i = 0; i < 2; ++i) {  // before the sum has come, and before it can have been seen
-        press(machine()->m_btnSpin->object());
-        house.run(0.05);
-    }
-    EXPECT_TRUE(sees("GreatWin"));
-    house.run(0.5);
-    for (int i = 0; i < 2; ++i) {
-        press(machine()->m_btnSpin->object());
-        house.run(0.05);
-        EXPECT_FALSE(sees("GreatWin"));
-    }
-    EXPECT_EQ(machine()->m_spins, spins);
     EXPECT_EQ(house.steps("server \"combination 21 9\"\ntap btnSpin\nwait GreatWin\ntap btnBetMax"), "");
     house.run(1);
     EXPECT_FALSE(sees("GreatWin"));
     EXPECT_EQ(machine()->m_spins, spins + 1);
-    // The spin with the highest bet begins a moment after its press, maybe just before a sum appears. Its reels can
-    // still be stopped.
-    ASSERT_EQ(house.steps("ready btnBetMax\ntap btnBetMax"), "");
-    machine()->m_anims->m_greatWin->show(9000, 40, 0.5f);
-    EXPECT_EQ(house.steps("ready btnStop"), "");
 }
-/// "Auto" and free games wait until the sum has gone. So does "Auto" where it was switched on meanwhile.
+/// "Auto" and free games wait until the sum has gone, and "Spin" can't be pressed meanwhile. The same holds where
+/// "Auto" was switched on while the sum was shown.
 TEST_P(SlotPlayer, SeesAGreatWinBeforeTheNextGameBegins) {
     ASSERT_TRUE(enter());
     const auto waits = [&](const char* why) {
         ASSERT_EQ(house.steps("wait GreatWin 40"), "") << why;
         const auto spins = machine()->m_spins;
-        for (; sees("GreatWin"); house.frame()) ASSERT_EQ(machine()->m_spins, spins) << why;
+        for (; sees("GreatWin"); house.frame()) ASSERT_TRUE(machine()->m_spins == spins && !ready()) << why;
         EXPECT_TRUE(house.until([&] { return machine()->m_spins > spins; }, 3)) << why;
     };
     ASSERT_EQ(
@@ -417,18 +413,34 @@ TEST_P(SlotPlayer, SeesAGreatWinBeforeTheNextGameBegins) {
     EXPECT_TRUE(ready()) << "switched off";
     ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Night 30\nserver \"combination 21 30\""), "");
     waits("a free game");
-    // "Spin" takes the sum away there, too. After the last free game it leads to the result of all.
-    for (bool last = false; !last;) {
-        ASSERT_EQ(house.steps("wait GreatWin 40\nready btnSpin"), "");
-        house.run(1.3);
-        const auto spins = machine()->m_spins;
-        last = machine()->m_modelSlot->isActionBetAfterRound();
-        press(machine()->m_btnSpin->object());
-        house.run(0.05);
-        if (last) EXPECT_EQ(machine()->m_spins, spins);
-        EXPECT_EQ(sees("GreatWin"), last);
-        EXPECT_EQ(sees("Popup"), last);
-        EXPECT_EQ(ready(), last);
+}
+/// After the last free game, the first press leads to the result of all, whatever that game has won. "Auto" waits for
+/// it, too.
+TEST_P(SlotPlayer, SeesTheResultOfFreeGamesBeforeASpinCosts) {
+    ASSERT_TRUE(enter());
+    for (const char* control : {"btnSpin", "btnBetMax", "toggleAutospin"}) {
+        for (const int last : {8, 21}) {
+            SCOPED_TRACE(fmt::format("{} {}", control, last));
+            ASSERT_EQ(house.steps("server \"balance 5000000; bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30"),
+                      "");
+            ASSERT_EQ(house.steps(fmt::format("server \"combination {} 10\"", last)), "");
+            ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionBetAfterRound() && ready(); }, 100));
+            const auto spins = machine()->m_spins;
+            EXPECT_FALSE(sees("Popup"));
+            ASSERT_EQ(house.steps(fmt::format("server \"combination 0 9\"\ntap {}", control)), "");
+            house.run(0.1);
+            EXPECT_TRUE(sees("Popup") && sees("GreatWin"));
+            house.run(2.5);
+            EXPECT_TRUE(sees("GreatWin"));
+            EXPECT_EQ(machine()->m_spins, spins);
+            const bool isAuto = machine()->isAutoplay();
+            EXPECT_EQ(house.steps("gone GreatWin"), "");
+            house.run(1);
+            EXPECT_EQ(machine()->m_spins, spins + (isAuto ? 1 : 0));
+            if (isAuto) {
+                EXPECT_EQ(house.steps("tap toggleAutospin"), "");
+            }
+        }
     }
 }
 /// After a double-up the sum is shown if the player has doubled the win, but not if they only took it back.

@@ -337,21 +337,6 @@ TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
     EXPECT_TRUE(shown("Freegame")) << "it still shows its wins";
 }
 
-/// A press takes away the sum of the last free game while its lines are still being shown. The next press must not buy
-/// a spin before the player has seen what all free games won.
-TEST(SideGames, ShowTheResultOfAllFreeGamesBeforeASpinCosts) {
-    Seated seat("slots_mystery");
-    ASSERT_EQ(
-        seat.house.steps("server \"balance 20000; bonus 12; draws 0\"\nready btnSpin\ntap btnSpin\nwait Night 60\n"
-                         "server \"combination 9 9\""),
-        "");
-    const ZQWSlot& machine = *seat.slot();
-    ASSERT_TRUE(seat.house.until([&] { return machine.m_modelSlot->isActionBetAfterRound(); }, 200));
-    ASSERT_EQ(seat.house.steps("wait GreatWin 40"), "");
-    const int spins = machine.m_spins;
-    EXPECT_EQ(seat.house.steps("tap btnSpin\nwait GreatWin 1\ntap btnSpin"), "");
-    EXPECT_EQ(machine.m_spins, spins);
-}
 /// The sign is larger, the more the win means to the player, and the win isn't shown again afterwards.
 TEST(SideGames, ShowHowMuchTheyHaveWon) {
     Seated seat("slots_treasuryfind");

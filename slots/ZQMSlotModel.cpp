@@ -114,6 +114,7 @@ void ZQMSlotModel::onTurnOffer(ZQEvent& e) {
         if (isNew) eventSend(ZQES::eBonusTurnOffer, bonus);
     }
     eventSend(ZQES::eTurnOfferEnd, place);
+    endMatch3();
 }
 
 void ZQMSlotModel::onTurnMake(ZQEvent& e) {
@@ -223,19 +224,18 @@ void ZQMSlotModel::onBonusOrGambleEnd(ZQEvent& e) {
         m_isUniqueWinList.front() = false;
 }
 
-/// Makes the result of a match-3 round. The round's own window has already shown the win.
-static auto resultOfMatch3(std::int32_t id, const ZQEvent& e) {
-    auto result = std::make_shared<ZQMSlotBonusOrGambleResult>(id, e.m_data.as<std::int64_t>(0), engine::Value());
-    result->m_isShown = true;
-    return result;
+void ZQMSlotModel::onMatch3Result(std::int32_t id, const ZQEvent& e) {
+    match3_ = std::make_shared<ZQMSlotBonusOrGambleResult>(id, e.m_data.as<std::int64_t>(0), engine::Value());
+    match3_->m_isShown = true;  // by the round's own window
+    endMatch3();
 }
 
-void ZQMSlotModel::onMatch3GambleResult(ZQEvent& e) {
-    eventSend(ZQES::eGambleEnd, resultOfMatch3(GAMBLE_TYPE_MATCH3, e));
-}
-
-void ZQMSlotModel::onMatch3BonusResult(ZQEvent& e) {
-    eventSend(ZQES::eBonusEnd, resultOfMatch3(BONUS_TYPE_MATCH3, e));
+/// Ends a match-3 round that is over. Waits until the server offers the machine itself something, as other side games
+/// do: that offer says how the machine goes on.
+void ZQMSlotModel::endMatch3() {
+    if (!match3_ || m_actions.empty()) return;
+    const auto result = std::exchange(match3_, nullptr);
+    eventSend(isGambleID(result->id()) ? ZQES::eGambleEnd : ZQES::eBonusEnd, result);
 }
 
 }  // namespace ZQ::Slot::Slots

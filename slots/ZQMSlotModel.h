@@ -8,6 +8,8 @@
 
 namespace ZQ::Slot::Slots {
 
+class ZQMSlotBonusOrGambleResult;
+
 /// The model of an open machine: its description, the player's bet, the server's last offer, the last two spins, and
 /// the latest wins and losses, which choose the music. It receives the server's messages and sends events to the
 /// machine's parts. Sending to the server is left to the window.
@@ -172,8 +174,10 @@ private:
     void onTurnMake(ZQEvent& e);
     void onTurnError(ZQEvent& e);
     void onSpinStart(ZQEvent& e);
-    void onMatch3GambleResult(ZQEvent& e);
-    void onMatch3BonusResult(ZQEvent& e);
+    void onMatch3GambleResult(ZQEvent& e) { onMatch3Result(GAMBLE_TYPE_MATCH3, e); }
+    void onMatch3BonusResult(ZQEvent& e) { onMatch3Result(BONUS_TYPE_MATCH3, e); }
+    void onMatch3Result(std::int32_t id, const ZQEvent& e);
+    void endMatch3();
     void onBonusOrGambleEnd(ZQEvent& e);
     std::int32_t reelSpinSound() const;
     void statisticsUpdate();
@@ -185,6 +189,7 @@ private:
     /// The last offer of a bonus game or double-up, until a move was made or refused. A player who comes back may
     /// receive it twice.
     std::string gameOffer_;
+    std::shared_ptr<ZQMSlotBonusOrGambleResult> match3_;  // of a round that is over, until the machine receives it
     std::shared_ptr<const ZQMSlotLines> m_lines;
     std::vector<ZQMSlotPosition> m_positions;
     std::vector<ZQMSlotGroup> m_groups;

@@ -81,6 +81,26 @@ struct Seated {
         EXPECT_TRUE(slot());  // a move that the server refuses costs the seat
     }
 
+    /// The match-3 round over the machine; null if there is none.
+    ZQ::Slot::Match3::ZQWMatch3* round() const {
+        auto* found = slot() ? slot()->object().find<ZQ::Slot::Match3::ZQWMatch3>() : nullptr;
+        return found && found->object().activeInTree() ? found : nullptr;
+    }
+    /// Waits for a match-3 round, and plays it to its end.
+    void playRound() {
+        ASSERT_TRUE(house.until([&] { return round() != nullptr; }, 60));
+        while (round()) {
+            auto& model = *round()->model();
+            const auto swap = model.state().isWait() ? model.possibleMoves(true) : std::nullopt;
+            if (swap) {
+                const auto [fx, fy, sx, sy] = *swap;
+                ASSERT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", fx, fy, (sx - fx) * 90, (fy - sy) * 90)),
+                          "");
+            }
+            house.run(0.5);
+        }
+    }
+
     House house;
     std::string machine, tile;
 };
@@ -375,21 +395,7 @@ TEST(SideGames, KeepASumBesideTheMapInTheWindow) {
 TEST(SideGames, ShowTheSumOfAMatch3RoundOnce) {
     Seated seat("slots_paradise");
     ASSERT_EQ(seat.house.steps("server \"balance 20000; bonus 19\"\nready btnSpin\ntap btnSpin"), "");
-    const auto round = [&] {
-        auto* found = seat.slot()->object().find<ZQ::Slot::Match3::ZQWMatch3>();
-        return found && found->object().activeInTree() ? found : nullptr;
-    };
-    ASSERT_TRUE(seat.house.until([&] { return round() != nullptr; }, 60));
-    while (round()) {
-        auto& model = *round()->model();
-        const auto swap = model.state().isWait() ? model.possibleMoves(true) : std::nullopt;
-        if (swap) {
-            const auto [fx, fy, sx, sy] = *swap;
-            ASSERT_EQ(seat.house.steps(fmt::format("drag Cell_{}_{} {} {}", fx, fy, (sx - fx) * 90, (fy - sy) * 90)),
-                      "");
-        }
-        seat.house.run(0.5);
-    }
+    seat.playRound();
     ASSERT_EQ(seat.house.steps("expect Info \"points won\""), "");
     EXPECT_GT(seat.slot()->m_modelSlot->weight(seat.slot()->m_modelSlot->win()), winWeight::Great);
     EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
@@ -575,6 +581,26 @@ TEST(SideGames, EndWhenOffersAreLate) {
         ASSERT_EQ(seat.house.steps(spin + "server \"offers 9000\""), "");
         ASSERT_TRUE(seat.house.until([&] { return seat.game(); }, 30));
         seat.playOn(90);
+    }
+}
+
+/// A match-3 round is over a few seconds after its last move. Whatever comes next begins with the next offer.
+TEST(SideGames, GoOnAfterAMatch3RoundThoughTheOfferIsLate) {
+    Seated seat("slots_paradise");
+    for (const bool free : {false, true}) {
+        SCOPED_TRACE(free);
+        const auto rests = [&] { return seat.slot()->m_btnSpin->isEnable(); };
+        ASSERT_EQ(seat.house.steps(free ? "server \"bonus 12; draws 8\"\ntap btnSpin\nready SlotSymbolWheel/btnSpin\n"
+                                          "tap SlotSymbolWheel/btnSpin\ngone SlotSymbolWheel 30\nserver \"bonus 19\""
+                                        : "server \"bonus 19\"\ntap btnSpin"),
+                  "");
+        ASSERT_TRUE(seat.house.until([&] { return seat.round() != nullptr; }, 60));
+        ASSERT_EQ(seat.house.steps("server \"combination 0 40; offers 30000\""), "");
+        seat.playRound();
+        EXPECT_FALSE(rests());
+        ASSERT_EQ(seat.house.steps("server \"offers 0\""), "");
+        EXPECT_TRUE(seat.house.until(rests, 100));
+        EXPECT_EQ(seat.slot()->m_modelSlot->freeround(), 0);
     }
 }
 

@@ -59,6 +59,7 @@ private:
         std::int64_t atStake() const { return game ? game->atStake() * 100 : 0; }
         bool canDouble = false;
         int ordered = 0, orders = 0, card = 0;  // ordered by a test: a combination for so many spins, and a card
+        int second = 0;                         // ordered by a test: a second game for the next spin
         std::deque<int> draws;                  // ordered outcomes of a bonus game
         std::string drawsText() const { return fmt::format("{}", fmt::join(draws, ",")); }
     };
@@ -91,7 +92,9 @@ Slots::Slots(Server& server) : TableGame(server) {
                          play->ordered = static_cast<int>(command.number(0));
                          play->orders = static_cast<int>(command.number(1, 1));
                      });
-    server.onCommand("bonus", "ID: the next spin at the player's machine wins this game, 0: free rounds",
+    server.onCommand("bonus",
+                     "ID [ID]: the next spin at the player's machine wins this game, 0: free rounds; and a second game, "
+                     "which the reels don't show",
                      [this](Session& session, const Command& command) {
                          const Table* table = lobby_.table(tableOf(session));
                          const slots::Machine* machine = table ? machineOf(*table) : nullptr;
@@ -99,6 +102,7 @@ Slots::Slots(Server& server) : TableGame(server) {
                          if (!machine) return;
                          at(*table).ordered = game ? machine->combinationOf(game) : machine->scatters();
                          at(*table).orders = 1;
+                         at(*table).second = static_cast<int>(command.number(1));
                      });
     server.onCommand("card", "ID: the next card of the player's double-up (1 to 54)",
                      [this](Session& session, const Command& command) {
@@ -141,7 +145,7 @@ int Slots::doubleOf(const slots::Machine& machine, const Play& play) const {
 }
 
 std::string Slots::actions(const Table& table, const Play& play) {
-    if (!play.due.empty()) return std::to_string(play.due.front());
+    if (!play.due.empty()) return fmt::format("{}", fmt::join(play.due, ","));
     if (play.rounds) return "round";
     const int gamble = doubleOf(*machineOf(table), play);
     return play.canDouble && gamble ? fmt::format("bet,{}", gamble) : "bet";
@@ -207,8 +211,8 @@ Refusal Slots::move(Table& table, Person& person, pugi::xml_node turn) {
     if (play.game) {
         refusal = this->play(table, person, play, turn);
     } else if (!play.due.empty()) {
-        if (action == std::to_string(play.due.front()))
-            refusal = begin(table, person, *machine, play, play.due.front());
+        const int game = static_cast<int>(wire::number(action));
+        if (std::count(play.due.begin(), play.due.end(), game)) refusal = begin(table, person, *machine, play, game);
     } else if (play.rounds) {
         if (action == "round") refusal = spin(table, person, *machine, play, true);
     } else if (action == "bet") {
@@ -238,17 +242,8 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
         play.all = play.expanding = 0;
         play.mult = 1;
     }
-    const auto games = [&] {
-        std::set<int> won;
-        for (const slots::Win& win : play.wins)
-            if (win.game) won.insert(win.game);
-        return won.size();
-    };
-    // Spins again if two bonus games are won: nobody begins a second one after the first.
-    do {
-        play.window = play.orders ? machine.with(play.ordered, server.rng()) : machine.spin(server.rng());
-        play.wins = machine.wins(play.window, play.stake);
-    } while (games() > 1);
+    play.window = play.orders ? machine.with(play.ordered, server.rng()) : machine.spin(server.rng());
+    play.wins = machine.wins(play.window, play.stake);
     play.orders = std::max(0, play.orders - 1);
     play.shownMult = play.mult;
     play.expandedWin =
@@ -266,6 +261,7 @@ Refusal Slots::spin(Table& table, Person& person, const slots::Machine& machine,
         play.all += win.rounds;
     }
     if (free) play.wonInRounds += play.win;
+    if (const int game = std::exchange(play.second, 0)) play.due.push_back(game);
     play.canDouble = !free && play.win > 0 && play.due.empty() && !play.rounds;
     const int paid = free ? 0 : cost;
     people_.pay(person, (play.win - paid) * 100);
@@ -392,7 +388,7 @@ Refusal Slots::begin(Table& table, Person& person, const slots::Machine& machine
     if (gamble)
         people_.pay(person, -play.win * 100);
     else
-        play.due.pop_front();
+        play.due.erase(std::find(play.due.begin(), play.due.end(), number));
     moved(table, 1, [](pugi::xml_node) {});
     return allowed;
 }

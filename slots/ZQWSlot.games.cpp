@@ -47,9 +47,14 @@ void ZQWSlot::startMatch3Bonus() {
     if (!waitsForPlayer(&ZQWSlot::startMatch3Bonus)) eventSend(ZQES::eMatch3BonusStart);
 }
 
+void ZQWSlot::startWonGame() {
+    m_modelSlot->isActionBonus(ZQMSlotModel::BONUS_TYPE_MATCH3) ? startMatch3Bonus() : startBonus();
+}
+
 void ZQWSlot::onBonusStart(ZQEvent&) {
     const std::int32_t id = m_modelSlot->getFirstBonusInActions();
     if (id == 0) return engine::logError("ZQWSlot::onBonusStart bonusId = 0");
+    if (id == ZQMSlotModel::BONUS_TYPE_MATCH3) return void(eventSend(ZQES::eMatch3BonusStart));  // two games were won
     beginGame(id);
     eventSend(ZQES::eBonusOrGambleInit, id);
     sendStart(id);
@@ -102,6 +107,8 @@ void ZQWSlot::onBonusOrGambleEnd(ZQEvent&) {
     // The last button of the game may have been at the same place.
     if (m_btnBetMax) engine::input().blockPresses(m_btnBetMax->transform().bounds());
     linesShow(true);
+    // The spin may have won a second game. It begins once the player has read what the first has brought.
+    if (m_modelSlot->isActionBonus(0)) return callLater(&ZQWSlot::startWonGame, 1.9f);
     nextFreespin(0);
 }
 

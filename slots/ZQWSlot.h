@@ -82,9 +82,10 @@ public:
     void spin(const char* action);
     void freespin();
     void stop();
-    /// Begins the bonus game that a spin has won, by sending the game's event.
+    /// Begin a bonus game that a spin has won, by sending the game's event. startWonGame() chooses which.
     void startBonus();
     void startMatch3Bonus();
+    void startWonGame();
     void autoplay();
     bool balanceLessBet();
     void buttonsSet();

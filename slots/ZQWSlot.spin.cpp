@@ -190,10 +190,8 @@ void ZQWSlot::onFirstTurnOfferEnd() {
     if (m_modelSlot->isHighest()) onLinesChange();
     if (m_anims && m_modelSlot->isActionBet() && m_modelSlot->result()) m_anims->sayResult(m_modelSlot->win());
     if (m_freegames) m_freegames->resume();
-    if (m_modelSlot->isActionBonus(ZQMSlotModel::BONUS_TYPE_MATCH3))
-        startMatch3Bonus();
-    else if (m_modelSlot->isActionBonus(0))
-        startBonus();
+    if (m_modelSlot->isActionBonus(0))
+        startWonGame();
     else if (!nextFreespin(0.5f) && !waitsForPlayer(&ZQWSlot::autoplay))
         autoplay();  // it may have been switched on before there was an offer
 }

@@ -604,6 +604,27 @@ TEST(SideGames, GoOnAfterAMatch3RoundThoughTheOfferIsLate) {
     }
 }
 
+/// One spin can win two games. The second begins after the first, and free games after both.
+TEST(SideGames, BeginOneAfterAnother) {
+    const struct {
+        const char *machine, *games, *views[2];
+    } cases[] = {{"slots_paradise", "12 19", {"SlotSymbolWheel", "Match3"}},
+                 {"slots_paradise", "19 12", {"Match3", "SlotSymbolWheel"}},
+                 {"slots_pirates", "7 3", {"SlotRace", "SlotChests"}},
+                 {"slots_snowqueen", "12 9", {"Lightning", "SlotFreespinWheelsUneven"}}};
+    for (const auto& [machine, games, views] : cases) {
+        SCOPED_TRACE(fmt::format("{} {}", machine, games));
+        Seated seat(machine);
+        ASSERT_EQ(seat.house.steps(fmt::format("server \"bonus {}\"\ntap btnSpin", games)), "");
+        for (const char* view : views) {
+            ASSERT_EQ(seat.house.steps(fmt::format("wait {} 30\nserver \"combination 0 60\"", view)), "");
+            seat.round() ? seat.playRound() : seat.playOn(90);
+        }
+        EXPECT_TRUE(seat.house.until([&] { return seat.slot()->m_btnSpin->isEnable(); }, 300));
+        EXPECT_EQ(seat.slot()->m_modelSlot->freeround(), 0);
+    }
+}
+
 /// A game that was left in the middle may reach its end twice. The second time it must not ask the server for anything.
 TEST(SideGames, EndOnceThoughOffersAreLate) {
     Seated seat("slots_piracyattack");

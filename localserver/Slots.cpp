@@ -58,9 +58,11 @@ private:
         pugi::xml_document course;  // the game's seed and moves: followCourse() makes it from them again
         std::int64_t atStake() const { return game ? game->atStake() * 100 : 0; }
         bool canDouble = false;
-        int ordered = 0, orders = 0, card = 0;  // ordered by a test: a combination for so many spins, and a card
-        int second = 0;                         // ordered by a test: a second game for the next spin
-        std::deque<int> draws;                  // ordered outcomes of a bonus game
+        // Ordered by a test:
+        int ordered = 0, orders = 0;  // a combination for so many spins
+        int second = 0;               // a second game for the next spin
+        std::deque<int> cards;        // the next cards of a double-up
+        std::deque<int> draws;        // outcomes of a bonus game
         std::string drawsText() const { return fmt::format("{}", fmt::join(draws, ",")); }
     };
 
@@ -92,21 +94,23 @@ Slots::Slots(Server& server) : TableGame(server) {
                          play->ordered = static_cast<int>(command.number(0));
                          play->orders = static_cast<int>(command.number(1, 1));
                      });
-    server.onCommand("bonus",
-                     "ID [ID]: the next spin at the player's machine wins this game, 0: free rounds; and a second game, "
-                     "which the reels don't show",
+    server.onCommand(
+        "bonus",
+        "ID [ID]: the next spin at the player's machine wins this game, 0: free rounds; and a second game, "
+        "which the reels don't show",
+        [this](Session& session, const Command& command) {
+            const Table* table = lobby_.table(tableOf(session));
+            const slots::Machine* machine = table ? machineOf(*table) : nullptr;
+            const int game = static_cast<int>(command.number(0));
+            if (!machine) return;
+            at(*table).ordered = game ? machine->combinationOf(game) : machine->scatters();
+            at(*table).orders = 1;
+            at(*table).second = static_cast<int>(command.number(1));
+        });
+    server.onCommand("card", "ID [ID]: the next cards of the player's double-up (1 to 54)",
                      [this](Session& session, const Command& command) {
-                         const Table* table = lobby_.table(tableOf(session));
-                         const slots::Machine* machine = table ? machineOf(*table) : nullptr;
-                         const int game = static_cast<int>(command.number(0));
-                         if (!machine) return;
-                         at(*table).ordered = game ? machine->combinationOf(game) : machine->scatters();
-                         at(*table).orders = 1;
-                         at(*table).second = static_cast<int>(command.number(1));
-                     });
-    server.onCommand("card", "ID: the next card of the player's double-up (1 to 54)",
-                     [this](Session& session, const Command& command) {
-                         if (Play* play = ordering(session)) play->card = static_cast<int>(command.number(0));
+                         if (Play* play = ordering(session))
+                             play->cards = {static_cast<int>(command.number(0)), static_cast<int>(command.number(1))};
                      });
     server.onCommand("draws",
                      "N,N,…: what comes next in the player's bonus game: a die's points, a wheel's sector, the place "
@@ -345,6 +349,12 @@ void Slots::load(pugi::xml_node state) {
 /// false if they don't fit the machine's rules any more.
 bool Slots::followCourse(const slots::Machine& machine, Play& play) {
     const pugi::xml_node course = play.course.first_child();
+    const auto next = [](std::deque<int>& ordered, int otherwise) {
+        if (ordered.empty()) return otherwise;
+        const int first = ordered.front();
+        ordered.pop_front();
+        return first;
+    };
     const auto order = [&play](pugi::xml_node step) {
         const std::vector<int> draws = wire::numbers(step.attribute("draws").value());
         play.draws.assign(draws.begin(), draws.end());
@@ -355,13 +365,7 @@ bool Slots::followCourse(const slots::Machine& machine, Play& play) {
     try {
         play.game = slots::SideGame::make(
             play.number, {machine, play.rng, play.bet, play.win, play.window, course.attribute("info").value(),
-                          [&play] { return std::exchange(play.card, 0); },
-                          [&play] {
-                              if (play.draws.empty()) return -1;
-                              const int next = play.draws.front();
-                              play.draws.pop_front();
-                              return next;
-                          },
+                          [&play, next] { return next(play.cards, 0); }, [&play, next] { return next(play.draws, -1); },
                           course.attribute("coin").as_int()});
         const auto steps = course.children("step");
         const bool fits = play.game && std::all_of(steps.begin(), steps.end(), [&](pugi::xml_node step) {

@@ -10,6 +10,7 @@
 #include "core/ZQEvent.h"
 #include "game/table/IZQVGame.h"
 #include "game/table/LastStake.h"
+#include "game/table/ResumeHint.h"
 #include "game/table/ZQMGame.h"
 #include "game/table/ZQMGameContext.h"
 #include "match3/ZQMMatch3Convention.h"
@@ -244,6 +245,12 @@ void ZQAMatch3::onTurnError(ZQEvent& e) {
         callbackDelay(&ZQAMatch3::onLeave);
     else
         eventSend(eServerStartError, {}, e.m_error);
+}
+
+/// Leaves a game that the server has refused to finish. Says that a win is still to be paid.
+void ZQAMatch3::onLeave(ZQEvent&) {
+    if (m_modelMatch3 && m_modelMatch3->m_score >= pointWin) ResumeHint::showFor(gameHandle());
+    gameDrop();
 }
 
 void ZQAMatch3::logIdSet(const std::string& logId) {

@@ -87,7 +87,7 @@ private:
     void onTurnError(ZQEvent& e);
     void onTurnEnd(ZQEvent& e);
     void onGameFinish(ZQEvent& e);
-    void onLeave(ZQEvent& e) { gameDrop(); }
+    void onLeave(ZQEvent& e);
     void onScriptInit(const ZQDataPtr& answer, const Question&);
     void onScriptStart(const ZQDataPtr& answer, const Question&);
     void onScriptStep(const ZQDataPtr& answer, const Question& question);

@@ -606,6 +606,7 @@ TEST_F(Match3Game, LeavingAFinishedGamePaysFirst) {
             house.run(5);
         }
         EXPECT_EQ(house.steps("tap backButton\nwait ZQSLobby 4\ngone ZQSGame"), "");
+        EXPECT_EQ(engine::Steps::find("ResumeHint").size(), fault[0] == 'r') << "the win waits";
         EXPECT_LT(player.balance, paid);
         enter();
         ASSERT_TRUE(house.until(isReady, 30));

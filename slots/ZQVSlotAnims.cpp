@@ -4,8 +4,10 @@
 #include "engine/Animator.h"
 #include "engine/Class.h"
 #include "engine/Image.h"
+#include "engine/Input.h"
 #include "engine/Parts.h"
 #include "game/table/WinWeight.h"
+#include "game/table/ZQGameButton.h"
 #include "game/table/ZQVAnimHandler.h"
 #include "slots/FreeLight.h"
 #include "slots/ZQES.h"
@@ -294,6 +296,8 @@ void ZQVSlotAnims::showWinActive() {
 
 void ZQVSlotAnims::endFreeGames() {
     showPopupFreespinResult();
+    // A player who has pressed on through the free games sees their sum for a moment.
+    if (isCelebrating()) engine::input().blockPresses(m_slot->m_btnSpin->transform().bounds(), false);
     m_animHandler->pause(400);
     m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);
 }

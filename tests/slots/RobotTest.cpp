@@ -508,6 +508,22 @@ TEST_P(SlotPlayer, BuysNothingByRepeatedPressesAfterFreeGames) {
     house.run(0.1);
     EXPECT_EQ(machine()->m_spins, spins + 1) << "he has seen that they are over";
 }
+TEST_P(SlotPlayer, SeesWhatFreeGamesHaveWonWhilePressingOn) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 8 10\""),
+              "");
+    const auto presses = [&] {
+        press(machine()->m_btnSpin->object());
+        house.run(0.35);
+    };
+    while (!sees("Popup")) presses();
+    const auto spins = machine()->m_spins;
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(sees("GreatWin"));
+        presses();
+    }
+    EXPECT_EQ(machine()->m_spins, spins);
+}
 TEST_P(SlotPlayer, KeepsTheCoinWhileItCanBePaid) {
     const auto again = [&](const char* stake) {
         return house.steps(

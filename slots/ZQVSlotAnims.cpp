@@ -461,7 +461,10 @@ void ZQVSlotAnims::onBonusEnd(ZQEvent& e) {
     }
     // If the last free game has won this bonus game, the result of all free games is still to be shown.
     if (m_model->freeroundAll() > 0 && m_model->isActionBet()) return showPopupFreespinResult();
-    say(m_model->win() < 1 ? "bonus_end" : "won", {{"#win#", points(m_model->win())}});
+    say(m_model->win() >= 1         ? "won"
+        : m_model->isActionBonus(0) ? "bonus"  // the spin has won a second game
+                                    : "bonus_end",
+        {{"#win#", points(m_model->win())}});
     winSet();
     if (m_model->win() < 1) return;
     land(m_model->win());

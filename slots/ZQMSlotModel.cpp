@@ -135,21 +135,22 @@ void ZQMSlotModel::onTurnMake(ZQEvent& e) {
         statisticsUpdate();
         eventSend(ZQES::eSpinResult, m_result);
     }
-    resultWithoutAnswer();
+    resultWithoutAnswer(false);
     if (const auto bonus = turn ? turn->node("bonus") : nullptr) eventSend(ZQES::eBonusTurnMake, bonus);
 }
 
 void ZQMSlotModel::onTurnError(ZQEvent&) {
     gameOffer_.clear();
-    resultWithoutAnswer();
+    resultWithoutAnswer(true);
 }
 
-void ZQMSlotModel::resultWithoutAnswer() {
+void ZQMSlotModel::resultWithoutAnswer(bool refused) {
     if (!std::exchange(waits_, false)) return;
     m_win = 0;
     m_actionsPrev = m_actions;  // what the last offer began or ended was shown already
     m_result = std::make_shared<ZQMSlotSpinResult>(shared_from_this());
     m_result->standStill(m_resultPrev.get());
+    m_result->m_isRefused = refused;
     eventSend(ZQES::eSpinResult, m_result);
 }
 

@@ -139,8 +139,8 @@ public:
     const std::shared_ptr<ZQMSlotSpinResult>& resultPrev() const { return m_resultPrev; }
     const std::string& handle() const { return m_handle; }
 
-    /// Ends a spin that got no answer with the symbols of the last one. Does nothing if no spin waits.
-    void resultWithoutAnswer();
+    /// Ends a spin that got no window with the symbols of the last one. Does nothing if no spin waits.
+    void resultWithoutAnswer(bool refused);
 
     std::int32_t m_coinCurrent = 1, m_groupCurrent = 1;
     std::int32_t m_freeround = 0, m_allround = 0, m_winround = 0, m_multiplicator = 1, m_symbolExpanding = 0;

@@ -49,8 +49,10 @@ public:
     /// For a spin without an answer: takes the window of the last result, or random symbols if there is none, and no
     /// win.
     void standStill(const ZQMSlotSpinResult* last);
-    /// Whether the server has answered the spin.
+    /// Whether the window comes from the server.
     bool isAnswer() const { return m_isAnswer; }
+    /// Whether the server has refused the spin, so that it didn't count.
+    bool m_isRefused = false;
 
     std::int32_t reelCount() const { return static_cast<std::int32_t>(m_reels.size()); }
     /// The symbols of a reel, from the top.

@@ -238,7 +238,7 @@ void ZQVSlotAnims::showWinActive() {
     m_animHandler->clear();
     if (!m_result) return m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);
     if (m_result->win() == 0) {
-        say(!m_result->isAnswer() ? "refused" : m_result->combinationCount() ? "bonus" : "lost");
+        say(m_result->m_isRefused ? "refused" : m_result->combinationCount() ? "bonus" : "lost");
         winSet("0");
     }
     using Model = ZQMSlotModel;

@@ -257,6 +257,7 @@ TEST_F(Machine, ASpinWithoutAnAnswerStandsStill) {
         refused ? hear(Adapter::eventTurnError, "<place/>") : answer("<window/>");
         ASSERT_TRUE(model->result());
         EXPECT_FALSE(model->result()->isAnswer());
+        EXPECT_EQ(model->result()->m_isRefused, refused);
         EXPECT_EQ(model->result()->reel(3)[2], 3);
         EXPECT_EQ(model->result()->win(), 0);
         EXPECT_GT(model->result()->reel(4)[0], 0);  // the other reels aren't empty

@@ -295,6 +295,7 @@ void ZQVSlotAnims::showWinActive() {
 }
 
 void ZQVSlotAnims::endFreeGames() {
+    cancelCalls(&ZQVSlotAnims::expandLine);  // skip() doesn't wait for the last line
     showPopupFreespinResult();
     // A player who has pressed on through the free games sees their sum for a moment.
     if (isCelebrating()) engine::input().blockPresses(m_slot->m_btnSpin->transform().bounds(), false);

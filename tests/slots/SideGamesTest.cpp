@@ -23,6 +23,7 @@
 #include "session/ZQSession.h"
 #include "slots/ZQES.h"
 #include "slots/ZQMSlotModel.h"
+#include "slots/ZQMSlotSpinResult.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQVSlotState.h"
 #include "slots/ZQWSlot.h"
@@ -348,8 +349,7 @@ TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
     ASSERT_EQ(seat.house.steps("server \"bonus 12; draws 0\"\nready btnSpin\ntap btnSpin\nwait Night 60\n"
                                "server \"combination 9 9\""),
               "");
-    const auto& pays = *seat.slot()->m_btnBetMax->m_btn;  // "Spin" also takes away the sums of free games
-    ASSERT_TRUE(seat.house.until([&] { return pays.interactable(); }, 200));
+    ASSERT_TRUE(seat.house.until([&] { return seat.slot()->m_btnSpin->isEnable(); }, 200));
     seat.house.run(2.5);
     EXPECT_TRUE(shown("Night"));
     seat.house.run(1);
@@ -357,6 +357,22 @@ TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
     EXPECT_TRUE(shown("Freegame")) << "it still shows its wins";
 }
 
+/// A press leads from the last free game to the result of all, also while the wins of that game are still being
+/// counted.
+TEST(SideGames, KeepSayingWhatAllFreeGamesHaveWon) {
+    Seated seat("slots_paradise");
+    ASSERT_EQ(seat.house.steps("server \"balance 5000000; bonus 12; draws 1\"\ntap btnSpin\n"
+                               "ready SlotSymbolWheel/btnSpin\ntap SlotSymbolWheel/btnSpin\n"
+                               "gone SlotSymbolWheel 30\nserver \"combination 6 40\""),
+              "");
+    const ZQMSlotModel& model = *seat.slot()->m_modelSlot;
+    ASSERT_TRUE(
+        seat.house.until([&] { return model.isActionBetAfterRound() && seat.slot()->m_btnSpin->isEnable(); }, 300));
+    ASSERT_GT(model.result()->winExpanding(), 0);
+    ASSERT_EQ(seat.house.steps("wait GreatWin 20\ntap btnSpin\nexpect Info \"Result\""), "");
+    seat.house.run(1);
+    EXPECT_EQ(seat.house.steps("expect Info \"Result\""), "");
+}
 /// The sign is larger, the more the win means to the player, and the win isn't shown again afterwards.
 TEST(SideGames, ShowHowMuchTheyHaveWon) {
     Seated seat("slots_treasuryfind");

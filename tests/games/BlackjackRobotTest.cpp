@@ -346,9 +346,10 @@ TEST_F(BlackjackHouse, ASecondPressOnTheChatOpensNobodysProfile) {
 }
 
 TEST_F(BlackjackHouse, RemindsThePlayerWhileTheTableWaits) {
-    house.server().control("table_set 41 timebet=60 roundtime=60; cards 9,1,9,6");
+    house.server().control("table_set 41 timebet=60 roundtime=60");
     EXPECT_EQ(house.steps(std::string(sit) + R"(
 wait BlackjackPlayers_3 30
+server "cards 9,1,9,6"
 tap GameChatButton
 expect TurnReminder "Place your bets")"),
               "");
@@ -546,11 +547,12 @@ TEST_F(BlackjackHouse, ShowsTheOwnBetsAfterAReturnDuringTheBets) {
 }
 
 TEST_F(BlackjackHouse, ABreakChangesNeitherTheCoinNorWhatRepeatBets) {
-    house.server().control("table_set 41 timebet=60 roundtime=60; cards 9,5,6,7");  // player 16, dealer 15
+    house.server().control("table_set 41 timebet=60 roundtime=60");
     ASSERT_EQ(house.steps(fmt::format("{}\nwait Buttons/deal 30\ntap Coins/Coin2\ntap Box1/Felt\nready Buttons/deal\n"
                                       "expect info/txt \"100\"",
                                       sit)),
               "");
+    house.server().control("cards 9,5,6,7");  // player 16, dealer 15
     const auto rest = [&] {
         sleep(5);
         return house.until([] { return isOnline() && isSeen("BlackjackPlayers_3"); }, 40);

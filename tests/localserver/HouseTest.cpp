@@ -206,9 +206,9 @@ TEST_F(HouseTest, PlayingEntersTheCompetitions) {
     EXPECT_STREQ(running.attribute("user_value").value(), "50000");
     EXPECT_EQ(running.attribute("user_place_chart").as_int(), 1);
     const int id = running.attribute("id").as_int();
-    // The player won every round, and so the competition for the best rate, too.
-    const int prizes = running.attribute("prize").as_int() + asked("info", "rate").attribute("prize").as_int();
-    EXPECT_TRUE(prizes >= 2 * 4000'00 && prizes <= 2 * 9000'00) << prizes;
+    const int prize = running.attribute("prize").as_int(),
+              ratePrize = asked("info", "rate").attribute("prize").as_int();
+    EXPECT_TRUE(std::min(prize, ratePrize) >= 4000'00 && std::max(prize, ratePrize) <= 9000'00);
     const std::int64_t before = people.find(visitor.user)->balance;
 
     time += 11 * 60'000;
@@ -216,7 +216,9 @@ TEST_F(HouseTest, PlayingEntersTheCompetitions) {
     for (int i = 0; i < 2; ++i)
         ended.insert(visitor.pushed("/gamer/competition_end").child("competition").attribute("id").as_int());
     EXPECT_TRUE(ended.contains(id));
-    EXPECT_EQ(people.find(visitor.user)->balance, before + prizes);
+    // The player won every round, but somebody else may have done so, too.
+    const bool hasBestRate = asked("result", "rate").attribute("user_place").as_int() == 1;
+    EXPECT_EQ(people.find(visitor.user)->balance, before + prize + (hasBestRate ? ratePrize : 0));
     const auto result = asked("result");
     EXPECT_EQ(result.attribute("id").as_int(), id);
     EXPECT_EQ(result.attribute("user_place").as_int(), 1);

@@ -168,7 +168,7 @@ bool remove(std::string_view name) {
 }
 
 bool isBusy() {
-    return !memoryOnly && Calls::all().isBusy();
+    return !memoryOnly && !memory().empty() && Calls::all().isBusy();
 }
 
 void useFolder(const std::string& folder, const std::string& usual) {

@@ -83,7 +83,7 @@ Entry load(std::string_view name);
 /// locked one never does, since the player is not asked for its password: then the change holds for this run only.
 bool save(std::string_view name, std::string_view value);
 bool remove(std::string_view name);
-/// Whether the secret service still works on a change, or on a question. False if it has been silent for long.
+/// Whether the secret service may still be working on a change. False if it has been silent for long.
 bool isBusy();
 /// Keeps the entries of different data folders apart: the folder's real path, with links resolved, stands before each
 /// entry's name. Entries of the `usual` folder have no path.

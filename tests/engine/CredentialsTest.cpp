@@ -168,6 +168,8 @@ TEST(CredentialsTest, ChangesReachASlowKeyRingInOrderBeforeTheClientEnds) {
     Desktop& desktop = Desktop::open();
     desktop.silent = true;
     engine::credentials::patience = 0.01;
+    EXPECT_EQ(engine::credentials::load("password").answer, Answer::Unreadable);
+    EXPECT_FALSE(engine::credentials::isBusy()) << "only changes can be lost";
     EXPECT_FALSE(engine::credentials::save("password", "secret"));
     EXPECT_FALSE(engine::credentials::remove("password"));
     engine::deviceInfo().headless = true;

@@ -65,16 +65,10 @@ void Conversation::talkTo(const std::string& whom) {
     const auto* session = app ? app->session() : nullptr;
     const std::string next = whom.empty() || !session ? "" : Drafts::conversation(session->id(), whom);
     if (next == conversation_ || !m_input) return;
-    if (!conversation_.empty()) {
-        eventUnsign(Drafts::eventBack(conversation_), &Conversation::onDraftReturned);
-        eventUnsign(Drafts::eventArrived(conversation_), &Conversation::onArrived);
-    }
+    if (!conversation_.empty()) eventUnsign(Drafts::eventBack(conversation_), &Conversation::onDraftReturned);
     leaveDraft();
     conversation_ = next;
-    if (!conversation_.empty()) {
-        eventSign(Drafts::eventBack(conversation_), &Conversation::onDraftReturned);
-        eventSign(Drafts::eventArrived(conversation_), &Conversation::onArrived);
-    }
+    if (!conversation_.empty()) eventSign(Drafts::eventBack(conversation_), &Conversation::onDraftReturned);
     takeDraft();
 }
 
@@ -102,10 +96,6 @@ void Conversation::takeDraft() {
     m_input->caretToEnd();
     Drafts::all().keep(conversation_, text.substr(shown.size()));
     cut_ = shown != text;
-}
-
-void Conversation::onArrived(ZQEvent& e) {
-    m_input->setText(Drafts::without(m_input->text(), e.m_data.as<std::string>("")));
 }
 
 void Conversation::engineEnabled() {

@@ -74,7 +74,6 @@ private:
     void onWritten(const std::string&) { fitLine(); }
     void fitLine();
     void onDraftReturned(ZQEvent&) { takeDraft(); }
-    void onArrived(ZQEvent& e);
     engine::Routine toEnd();
 
     std::string conversation_;  // the conversation that is shown, as Drafts::conversation() names it; empty for none

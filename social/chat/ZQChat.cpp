@@ -10,7 +10,6 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSession.h"
 #include "social/chat/ChatLine.h"
-#include "social/chat/Drafts.h"
 #include "social/chat/ZQChatMessage.h"
 
 namespace ZQ::Modules::Chat {
@@ -45,7 +44,6 @@ bool ZQChat::open(const std::string& name, const std::string& password) {
     eventSign(ZQSession::eventReconnect, &ZQChat::onBack);
     eventSign(ZQSession::eventClose, &ZQChat::onEnd);
     eventSign(ZQSession::eventShutdown, &ZQChat::onEnd);
-    eventSign(Drafts::eventSaid, &ZQChat::onSaid);
     return true;
 }
 
@@ -97,7 +95,6 @@ bool ZQChat::enter() {
     if (const auto unheard = s_unheard.extract(m_name)) early_ = unheard.mapped();
     been_ = !s_chatHistory[m_name].empty();
     entering_ = true;
-    Drafts::all().listen();
     follow(true);
     return ask("/chat/user_add", true, "enter", &ZQChat::onEnter);
 }
@@ -133,17 +130,12 @@ void ZQChat::takeUsers(const ZQEvent& e) {
 }
 
 /// Whether the history has this message already: the server repeats the last ones to a player who enters a room or
-/// comes back to it. A text that counted as sent when the client fell asleep has no guid yet. The first one with the
-/// same words gets it here.
+/// comes back to it.
 bool ZQChat::isKnown(const ZQChatMessage& message) const {
-    if (message.m_date.empty()) return false;
-    const auto known = std::find_if(m_history.begin(), m_history.end(), [&message](const Message& one) {
+    return !message.m_date.empty() && std::any_of(m_history.begin(), m_history.end(), [&message](const Message& one) {
         return one->m_type == message.m_type && one->m_sender == message.m_sender && one->m_text == message.m_text &&
-               (one->m_guid.empty() || one->m_guid == message.m_guid);
+               one->m_guid == message.m_guid;
     });
-    if (known == m_history.end()) return false;
-    (*known)->m_guid = message.m_guid;
-    return true;
 }
 
 void ZQChat::raise(const ZQEvent& e, const Message& message) {
@@ -301,13 +293,6 @@ void ZQChat::addPushed(const ZQEvent& e, std::int32_t type) {
         raise(e, message);
     else if (e.isOk())
         early_.push_back(message);
-}
-
-void ZQChat::onSaid(ZQEvent& e) {
-    const auto me = user(ZQApplication::app()->session()->id());
-    if (!me || e.m_info.as<std::string>("") != Drafts::conversation(me->m_id(), Drafts::room(m_name))) return;
-    raise(e, ZQChatMessage::zqMessage(m_name, ZQChatMessage::typeRoomMessage, "", me, nullptr,
-                                      e.m_data.as<std::string>("")));
 }
 
 void ZQChat::onRoomMessage(ZQEvent& e) {

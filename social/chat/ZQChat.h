@@ -81,7 +81,6 @@ private:
     void onLeave(ZQEvent& e);
     void onUserAdd(ZQEvent& e);
     void onUserDel(ZQEvent& e);
-    void onSaid(ZQEvent& e);
     void onRoomMessage(ZQEvent& e);
     void onUserMessage(ZQEvent& e);
     void onRoomGift(ZQEvent& e);

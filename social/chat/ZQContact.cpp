@@ -135,7 +135,6 @@ bool ZQContact::open(std::int32_t uid) {
     eventSign(ZQSession::eventDisconnect, &ZQContact::onDisconnect);
     eventSign(ZQSession::eventReconnect, &ZQContact::onReconnect);
     eventSign(ZQSession::eventOpen, &ZQContact::onOpen);
-    eventSign(Drafts::eventSaid, &ZQContact::onSaid);
     eventSign(Drafts::eventWaits, &ZQContact::onWaits);
     for (const char* end : {ZQSession::eventClose, ZQSession::eventLost, ZQSession::eventShutdown})
         eventSign(end, &ZQContact::onClose);
@@ -176,17 +175,10 @@ void ZQContact::onWake(ZQEvent& e) {
     if (e.isOk()) info();
 }
 
-void ZQContact::onSaid(ZQEvent& e) {
-    const std::int32_t to = Drafts::partner(e.m_info.as<std::string>(""));
-    if (!to) return;
-    raise(ZQContactMessage::message(std::to_string(to), Type::typeUserMessage, "", m_user, ZQMUser::zqUser(to),
-                                    e.m_data.as<std::string>(""), ""),
-          0, true);
-}
-
 /// Marks the receiver of a text that came back as if they had written.
 void ZQContact::markWaiting() {
     for (const std::int32_t id : Drafts::all().waiting()) {
+        m_historyUser[id];  // a stranger is listed, too
         m_lastMessageFrom = ZQMUser::zqUser(id);
         m_lastMessageFrom->m_notify(true);
     }
@@ -384,8 +376,8 @@ void ZQContact::messageToHistory(const Message& message) {
             if (message->isUnread()) announce(message, &ISounds::playMessage);
         }
     }
-    auto& history = m_historyUser[other->m_id()];
     if (kept) {
+        auto& history = m_historyUser[other->m_id()];
         history.push_back(message);
         const auto most = static_cast<std::size_t>(m_historyLength);
         if (history.size() > most) history.erase(history.begin(), history.end() - m_historyLength);
@@ -429,6 +421,7 @@ bool ZQContact::send(const Message& message) {
         case Type::typeUserContactChange: return relation("/contact/change", fmt::format("change {} for", to));
         case Type::typeUserContactDel: return relation("/contact/del", fmt::format("del {} from", to));
         case Type::typeUserMessage:
+            m_historyUser[to];
             data->attrAdd("contact.id", from);
             data->attrAdd("contact.user", to);
             data->attrAdd("contact.message", ZQCommon::urlEncode(message->m_text));

@@ -170,14 +170,12 @@ private:
     void onUserAdd(ZQEvent& e);
     void onUserChange(ZQEvent& e);
     void onUserDel(ZQEvent& e);
-    void onSaid(ZQEvent& e);
     void onWaits(ZQEvent&) { markWaiting(); }
     void onUserMessage(ZQEvent& e);
     void onUserBroadcast(ZQEvent& e);
     bool isKnown(const ZQContactMessage& message);
     void text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver);
     void received(const User& sender);
-    void repeated(const ZQContactMessage& message);
 
     // Awards and gifts.
     bool isIgnored(std::int32_t uid) const;

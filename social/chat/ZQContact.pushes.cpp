@@ -6,7 +6,6 @@
 #include "models/ZQMUser.h"
 #include "session/ZQSessionRequest.h"
 #include "social/chat/ChatLine.h"
-#include "social/chat/Drafts.h"
 #include "social/chat/ZQContactMessage.h"
 
 namespace ZQ::Modules::Chat {
@@ -99,22 +98,6 @@ void ZQContact::received(const User& sender) {
     if (!m_userCurrent) m_userCurrent = sender;
 }
 
-/// Handles a text of the own player that the server repeats. If it had come back, the receiver's mark goes, unless
-/// something of theirs is unread.
-void ZQContact::repeated(const ZQContactMessage& message) {
-    const User& with = message.m_receiver;
-    const std::string talk = Drafts::conversation(m_user->m_id(), Drafts::player(with->m_id()));
-    const bool waited = Drafts::all().waits(talk);
-    Drafts::all().arrived(talk, message.m_text, message.m_guid);
-    const auto his = [&](const Messages& unread) {
-        return std::any_of(unread.begin(), unread.end(), [&](const auto& entry) {
-            return entry.second->m_sender == with && entry.second->isUnread();
-        });
-    };
-    if (waited && !Drafts::all().waits(talk) && !his(m_receiveUser) && !his(m_receiveAward) && !his(m_receiveGift))
-        with->m_notify(false);
-}
-
 static void readText(ZQContactMessage& message, const ZQData& data) {
     message.m_text = ZQCommon::urlDecode(data.attr("contact.message").value_or(""));
     message.m_context = ZQCommon::urlDecode(data.attr("contact.context").value_or(""));
@@ -122,26 +105,17 @@ static void readText(ZQContactMessage& message, const ZQData& data) {
     if (data.isAttr("contact.message_new")) message.m_new = data.attrInt("contact.message_new");
 }
 
-/// Whether the history has this message already: after a break the server sends again what may not have arrived. A text
-/// that counted as sent when the client fell asleep has no guid yet, and gets it here.
+/// Whether the history has this message already: after a break the server sends again what may not have arrived.
 bool ZQContact::isKnown(const ZQContactMessage& message) {
     const auto history = m_historyUser.find(ZQCommon::stringToInt(message.m_room));
     if (message.m_guid.empty() || history == m_historyUser.end()) return false;
-    const auto& all = history->second;
-    const auto known = std::find_if(all.begin(), all.end(), [&](const Message& one) {
-        const bool said = one->m_type == message.m_type && one->m_guid.empty() && !message.m_date.empty();
-        return one->m_sender == message.m_sender && one->m_text == message.m_text &&
-               (one->m_guid == message.m_guid || said);
-    });
-    if (known == all.end()) return false;
-    (*known)->m_guid = message.m_guid;
-    return true;
+    return std::any_of(history->second.begin(), history->second.end(),
+                       [&](const Message& one) { return one->m_guid == message.m_guid; });
 }
 
 void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver) {
     const auto message = news(data, Type::typeUserMessage, sender, receiver);
     readText(*message, *data);
-    if (sender->isSelf()) repeated(*message);  // as the player typed it
     message->m_text = line::withoutLanguage(std::move(message->m_text));
     if (isSignal(message->m_text) || isKnown(*message)) return;
     if (std::find(read_.begin(), read_.end(), message->m_guid) != read_.end()) message->m_new = 0;

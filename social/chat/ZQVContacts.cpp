@@ -1,7 +1,5 @@
 #include "social/chat/ZQVContacts.h"
 
-#include <set>
-
 #include "app/ZQApplication.h"
 #include "core/ZQCommon.h"
 #include "core/ZQEvent.h"
@@ -95,14 +93,10 @@ void ZQVContacts::onStart() {
 }
 
 /// Players in the list who are neither contacts nor ignored. They have written or given something: opening one gift or
-/// award marks all as seen, so each must stay visible. Or a text to them has come back.
+/// award marks all as seen, so each must stay visible. Or the player has written to them.
 static std::vector<ZQVContacts::User> strangers(const ZQContact& contact) {
-    const auto unsaid = Drafts::all().unsaid();
-    std::set<std::int32_t> ids(unsaid.begin(), unsaid.end());
-    for (const auto& [id, history] : contact.m_historyUser)
-        if (!history.empty()) ids.insert(id);
     std::vector<ZQVContacts::User> found;
-    for (const std::int32_t id : ids)
+    for (const auto& [id, history] : contact.m_historyUser)
         if (!contact.m_usersContact.contains(id) && !contact.m_usersIgnore.contains(id))
             found.push_back(ZQMUser::zqUser(id));
     return found;
@@ -368,9 +362,7 @@ void ZQVContacts::mark(const User& sender) {
 
 void ZQVContacts::onText(const std::shared_ptr<ZQContactMessage>& message) {
     const User &sender = message->m_sender, &receiver = message->m_receiver;
-    const bool self = sender && sender->isSelf(), own = self && receiver == m_userCurrent;
-    // The text may have come back before, which marked its receiver.
-    if (auto* with = self ? holder(receiver) : nullptr; with && !receiver->m_notify()) with->turnOffNotification();
+    const bool own = sender && sender->isSelf() && receiver == m_userCurrent;
     // While the view is hidden, every message waits, so that they are shown in order afterwards.
     m_missed = m_missed || isHidden();
     if (!m_userCurrent || !(own || sender == m_userCurrent) || m_missed) return mark(sender);

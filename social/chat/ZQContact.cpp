@@ -136,6 +136,7 @@ bool ZQContact::open(std::int32_t uid) {
     eventSign(ZQSession::eventReconnect, &ZQContact::onReconnect);
     eventSign(ZQSession::eventOpen, &ZQContact::onOpen);
     eventSign(Drafts::eventWaits, &ZQContact::onWaits);
+    eventSign(uniqueEvent("online"), &ZQContact::onRefused);
     for (const char* end : {ZQSession::eventClose, ZQSession::eventLost, ZQSession::eventShutdown})
         eventSign(end, &ZQContact::onClose);
     return true;
@@ -213,6 +214,9 @@ void ZQContact::onOnline(ZQEvent& e) {
     if (e.isOk()) {
         m_online = true;
         m_info = false;
+    } else {
+        constexpr std::int64_t untilNextTry = 5000;
+        eventSchedule(uniqueEvent("online"), 1, 0, untilNextTry);
     }
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOnline, "", m_user, nullptr, "", ""),
           e.m_error);

@@ -157,6 +157,7 @@ private:
     void onLeave(ZQEvent&) { leaves_ = true; }
     void onClose(ZQEvent& e);
     void onOnline(ZQEvent& e);
+    void onRefused(ZQEvent&) { online(); }
     void onOffline(ZQEvent& e);
     void onInfo(ZQEvent& e);
     void onSend(ZQEvent& e);

@@ -193,6 +193,15 @@ TEST_F(Contacts, LettersArriveAfterALostConnection) {
     EXPECT_TRUE(contact().user(boris.user));
 }
 
+TEST_F(Contacts, LettersComeAlsoAfterARefusedLogon) {
+    contact().reopen(0, false);
+    house.server().control("error 7 path=/contact/online times=1");
+    contact().reopen(session().id(), true);
+    EXPECT_TRUE(house.until([] { return contact().m_info; }));
+    writes("hello");
+    EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }));
+}
+
 TEST_F(Contacts, HidesLettersOfIgnoredPlayers) {
     EXPECT_FALSE(contact().send(Message::message("", Message::typeUserIgnoreAdd, "", ZQMUser::zqMe(), "", "")));
     ASSERT_TRUE(send(Message::typeUserIgnoreAdd));

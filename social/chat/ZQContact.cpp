@@ -282,6 +282,11 @@ void ZQContact::takeContacts(const ZQDataPtr& list, std::int32_t relation) {
     }
 }
 
+/// A message about a change that the server has sent no push for.
+static ZQContact::Message about(const ZQContact::User& user, const ZQContact::User& me, std::int32_t type) {
+    return ZQContactMessage::message(std::to_string(user->m_id()), type, "", user, me, "", "");
+}
+
 void ZQContact::onInfo(ZQEvent& e) {
     m_infoRun = false;
     if (!isOpen() || !m_online) return;
@@ -290,11 +295,9 @@ void ZQContact::onInfo(ZQEvent& e) {
     if (!answer && e.isOk()) return;
     if (e.isOk()) {
         // This answer may have waited for that of an earlier request, while pushes don't wait. They are newer.
-        for (const auto& [id, user] : Users(m_usersContact)) {
-            if (changed_.contains(id)) continue;
-            user->m_relation(relationNobody);
-            m_usersContact.erase(id);
-        }
+        const Users before = std::exchange(m_usersContact, {});
+        for (const auto& [id, user] : before)
+            if (changed_.contains(id)) m_usersContact[id] = user;
         m_userCurrent = nullptr;
         m_info = true;
         m_user->m_relation(relationSelf);
@@ -302,12 +305,24 @@ void ZQContact::onInfo(ZQEvent& e) {
         takeContacts(answer->node("contact.neutrals"), relationNeutral);
         takeContacts(answer->node("contact.enemies"), relationEnemy);
         for (const auto& [id, user] : m_usersIgnore) forget(user);
+        for (const auto& [id, user] : before)
+            if (!m_usersContact.contains(id) && !user->isNobody())
+                removed(about(user, m_user, Type::typeUserContactDel));
         markWaiting();
     }
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeInfo,
                                     answer ? answer->attr("contact.guid").value_or("") : "", m_user, nullptr, "", ""),
           e.m_error);
     notifyRequest();  // only now, so that the latest gifts stand below earlier texts
+}
+
+/// Handles that the sender is no contact any more. Nothing of theirs stays in the list: it couldn't be removed again.
+void ZQContact::removed(const Message& message, std::int64_t error) {
+    const User& user = message->m_sender;
+    m_usersContact.erase(user->m_id());
+    forget(user);
+    user->m_relation(relationNobody);
+    raise(message, error);
 }
 
 /// Removes what was exchanged with this player, and every mark: it would lead to nothing.
@@ -454,11 +469,6 @@ void ZQContact::onSend(ZQEvent& e) {
                                   ZQCommon::urlDecode(data->attr("contact.context").value_or("")));
     message->m_relation = relationInt(data->attr("contact.type").value_or(""));
     raise(message, e.m_error, true);
-}
-
-/// A message about a change that was made on this device, without the server.
-static ZQContact::Message about(const ZQContact::User& user, const ZQContact::User& me, std::int32_t type) {
-    return ZQContactMessage::message(std::to_string(user->m_id()), type, "", user, me, "", "");
 }
 
 bool ZQContact::ignore(const User& user) {

@@ -144,6 +144,7 @@ private:
     bool ask(const char* path, void (ZQContact::*answered)(ZQEvent&));
     bool ignore(const User& user);
     bool unignore(const User& user);
+    void removed(const Message& message, std::int64_t error = 0);
     void forget(const User& user);
     void noteRead(const User& sender);
     void takeContacts(const ZQDataPtr& list, std::int32_t relation);

@@ -77,12 +77,9 @@ void ZQContact::onUserDel(ZQEvent& e) {
     const auto data = noteChange(e);
     const auto about = data ? user(data->attrInt("contact.user")) : nullptr;
     if (!about) return;
-    m_usersContact.erase(about->m_id());
-    forget(about);
-    about->m_relation(relationNobody);
     const auto message = news(data, Type::typeUserContactDel, about, m_user);
     message->m_relation = relationInt(data->attr("contact.type").value_or(""));
-    raise(message, e.m_error);
+    removed(message, e.m_error);
 }
 
 /// Other clients arrange video calls with such texts.

@@ -975,13 +975,14 @@ TEST_F(Talk, PlayersWhoLeftDuringABreakLookOffline) {
         EXPECT_TRUE(looks(present ? 1 : view->m_alphaOffline));
     }
 
-    // A contact that was removed on another device can't be removed again.
+    // A contact that was removed on another device, or just before the break, is gone with all letters.
     EXPECT_TRUE(view->m_deleteButton->active());
     house.server().on("/contact/obtain", [](localserver::Call& call) {
         localserver::put(call.answer.append_child("contact"), "id", call.session->user);
     });
     notify("drop");
     EXPECT_TRUE(house.until([&] { return !view->m_deleteButton->active(); }));
+    EXPECT_FALSE(view->m_users.contains(1003));
 }
 
 TEST_F(Talk, AFriendStaysOneWhoIsWrittenToBeforeTheContactsCome) {

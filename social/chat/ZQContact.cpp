@@ -136,7 +136,6 @@ bool ZQContact::open(std::int32_t uid) {
     eventSign(ZQSession::eventReconnect, &ZQContact::onReconnect);
     eventSign(ZQSession::eventOpen, &ZQContact::onOpen);
     eventSign(Drafts::eventWaits, &ZQContact::onWaits);
-    eventSign(uniqueEvent("online"), &ZQContact::onRefused);
     for (const char* end : {ZQSession::eventClose, ZQSession::eventLost, ZQSession::eventShutdown})
         eventSign(end, &ZQContact::onClose);
     return true;
@@ -216,6 +215,7 @@ void ZQContact::onOnline(ZQEvent& e) {
         m_info = false;
     } else {
         constexpr std::int64_t untilNextTry = 5000;
+        eventSign(uniqueEvent("online"), &ZQContact::onRefused);
         eventSchedule(uniqueEvent("online"), 1, 0, untilNextTry);
     }
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOnline, "", m_user, nullptr, "", ""),
@@ -440,7 +440,7 @@ bool ZQContact::send(const Message& message) {
         case Type::typeUserContactChange: return relation("/contact/change", fmt::format("change {} for", to));
         case Type::typeUserContactDel: return relation("/contact/del", fmt::format("del {} from", to));
         case Type::typeUserMessage:
-            m_historyUser[to];
+            m_historyUser[to];  // lists a stranger, to whom the text may come back
             data->attrAdd("contact.id", from);
             data->attrAdd("contact.user", to);
             data->attrAdd("contact.message", ZQCommon::urlEncode(message->m_text));

@@ -119,7 +119,8 @@ public:
     bool m_online = false;
     /// The last text by its sender's id; awards and gifts by their records' ids.
     Messages m_receiveUser, m_receiveAward, m_receiveGift;
-    /// Messages, gifts and awards by the id of the player whom they were exchanged with, the oldest first.
+    /// Messages, gifts and awards by the id of the player whom they were exchanged with, the oldest first. Everybody in
+    /// it is listed, also without a message.
     std::map<std::int32_t, std::vector<Message>> m_historyUser;
     std::int32_t m_historyLength = 50;
     Users m_usersContact, m_usersIgnore;

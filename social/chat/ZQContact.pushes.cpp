@@ -106,8 +106,9 @@ static void readText(ZQContactMessage& message, const ZQData& data) {
 bool ZQContact::isKnown(const ZQContactMessage& message) {
     const auto history = m_historyUser.find(ZQCommon::stringToInt(message.m_room));
     if (message.m_guid.empty() || history == m_historyUser.end()) return false;
-    return std::any_of(history->second.begin(), history->second.end(),
-                       [&](const Message& one) { return one->m_guid == message.m_guid; });
+    return std::any_of(history->second.begin(), history->second.end(), [&](const Message& one) {
+        return one->m_sender == message.m_sender && one->m_text == message.m_text && one->m_guid == message.m_guid;
+    });
 }
 
 void ZQContact::text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver) {

@@ -540,6 +540,7 @@ TEST_F(Talk, RemovingOrIgnoringAPlayerKeepsWhatOneWasWritingToThem) {
     EXPECT_EQ(view->m_input->text(), "");
     view = talk();
     EXPECT_EQ(view->m_input->text(), "refused");
+    open<ZQVSceneBase>("ZQSUserFind");  // covers the text, which becomes a draft
     does(ZQContactMessage::typeUserIgnoreAdd);
     does(ZQContactMessage::typeUserIgnoreDel);
     EXPECT_FALSE(view->m_users.contains(1003));

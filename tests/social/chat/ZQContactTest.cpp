@@ -193,7 +193,7 @@ TEST_F(Contacts, LettersArriveAfterALostConnection) {
     EXPECT_TRUE(contact().user(boris.user));
 }
 
-TEST_F(Contacts, LettersComeAlsoAfterARefusedLogon) {
+TEST_F(Contacts, LettersComeAfterARefusedLogon) {
     contact().reopen(0, false);
     house.server().control("error 7 path=/contact/online times=1");
     contact().reopen(session().id(), true);

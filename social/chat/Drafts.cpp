@@ -48,7 +48,13 @@ std::vector<std::int32_t> Drafts::waiting() const {
     return players;
 }
 
+void Drafts::forget(const std::string& conversation) {
+    waiting_.erase(conversation);
+    forgotten_.insert(conversation);
+}
+
 void Drafts::sent(const std::string& conversation, const std::string& text) {
+    forgotten_.erase(conversation);
     sent_.emplace_back(conversation, text);
     eventSign(ZQContact::eventName(), &Drafts::onContact);
     eventSign(ZQSession::eventOpen, &Drafts::onOpen);
@@ -86,7 +92,7 @@ void Drafts::answered(const std::string& conversation, const std::string& text, 
 /// Puts the text in front of what was written since.
 void Drafts::putBack(const std::string& conversation, const std::string& text) {
     texts_[conversation] = joined(text, texts_[conversation]);
-    waiting_.insert(conversation);
+    if (!forgotten_.contains(conversation)) waiting_.insert(conversation);
     eventSend(eventBack(conversation));
     if (waits(conversation)) ZQEventManager::manager()->eventSend(zqEvent(eventWaits, 0, this, {}, conversation));
 }

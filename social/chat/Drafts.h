@@ -31,8 +31,9 @@ public:
     bool waits(const std::string& conversation) const { return waiting_.contains(conversation); }
     /// The players in whose conversations such a text waits for the player who is logged on.
     std::vector<std::int32_t> waiting() const;
-    /// Keeps the text, but no longer counts the conversation in waits() and waiting().
-    void forget(const std::string& conversation) { waiting_.erase(conversation); }
+    /// Keeps the text, but no longer counts the conversation in waits() and waiting(), also if a text that was sent
+    /// before comes back later.
+    void forget(const std::string& conversation);
     /// The id of the player whom the logged-on player talks with there; 0 for rooms, and for conversations of other
     /// writers.
     static std::int32_t partner(const std::string& conversation);
@@ -51,6 +52,7 @@ private:
 
     std::map<std::string, std::string> texts_;  // drafts by conversation
     std::set<std::string> waiting_;             // conversations for which waits() is true
+    std::set<std::string> forgotten_;           // conversations without a sent() since forget()
     /// Conversations and texts without an answer yet, the oldest first.
     std::vector<std::pair<std::string, std::string>> sent_;
 };

@@ -544,7 +544,24 @@ TEST_F(Talk, RemovingOrIgnoringAPlayerKeepsWhatOneWasWritingToThem) {
     does(ZQContactMessage::typeUserIgnoreAdd);
     does(ZQContactMessage::typeUserIgnoreDel);
     EXPECT_FALSE(view->m_users.contains(1003));
-    EXPECT_EQ(talk()->m_input->text(), "refused");
+    view = talk();
+    EXPECT_EQ(view->m_input->text(), "refused");
+
+    // A text that is still on its way comes back without bringing the removed player back into the list.
+    EXPECT_EQ(types(*view, "hello"), "");
+    ASSERT_TRUE(house.until([&] { return !view->m_messages.empty(); }));
+    notify("silent path=/contact/send times=1");
+    EXPECT_EQ(types(*view, "lost"), "");
+    house.run(1);
+    does(ZQContactMessage::typeUserContactDel);
+    EXPECT_FALSE(view->m_users.contains(1003));
+    notify("drop");
+    ASSERT_TRUE(house.until([] { return !session().isActive(); }));
+    ASSERT_TRUE(house.until([] { return session().isActive(); }, 40));
+    house.run(1);
+    EXPECT_FALSE(view->m_users.contains(1003));
+    EXPECT_FALSE(contact().hasMessages());
+    EXPECT_EQ(talk()->m_input->text(), "lost");
 }
 
 TEST_F(Talk, EverybodyWhoGaveSomethingIsListed) {

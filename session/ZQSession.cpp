@@ -554,13 +554,6 @@ bool ZQSession::isConnect() const {
     return m_socket && m_socket->isConnect();
 }
 
-/// The oldest unanswered request may also be a pong: the server pings each client again and again, and answers its
-/// pongs.
-bool ZQSession::isSilent() const {
-    constexpr std::int64_t patience = 3000;
-    return !m_srvRequestQuery.empty() && ZQCommon::now() - m_srvRequestQuery.front()->m_timeCmd > patience;
-}
-
 bool ZQSession::isExpire() const {
     if (!m_open || m_user < 1) return true;
     return m_sleepTime && ZQCommon::now() - m_sleepTime > m_sleepTimeout;

@@ -170,8 +170,6 @@ public:
     bool isActive() const;
     bool isSleep() const;
     bool isConnect() const;
-    /// Whether an answer of the game server is so late that the connection may be dead.
-    bool isSilent() const;
     bool isExpire() const;
     bool isEmergency() const { return m_emergencyShow; }
     bool isAnnounce() const { return m_announceShow; }

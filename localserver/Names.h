@@ -9,8 +9,7 @@ namespace localserver::names {
 /// it is.
 std::string inOneLine(std::string_view name);
 
-/// Whether a name could be taken for the club's own, "The club" or "Клуб", under which only the club may write. Names
-/// that only contain the word, such as "Fight club", are free.
+/// Whether the name is the club's own, "The club" or "Клуб", in any case of letters. Only the club may write under it.
 bool isClubs(std::string_view name);
 
 }  // namespace localserver::names

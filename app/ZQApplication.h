@@ -259,8 +259,6 @@ private:
     void onEventCloseEnd(ZQEvent& e);
     void escape(ZQEvent& e);
     std::string atlasPath(const char* name);
-    /// Stores every item of the last account in a file of its own, and then removes the record.
-    void storeItems();
     /// Finds out the device, the build and the device's code. False for a target without a project.
     bool identify();
 };

@@ -11,18 +11,10 @@ namespace {
 constexpr const char* pathPassword = "userData/password";
 constexpr const char* pathImage = "userData/avatar.png";
 constexpr const char* pathRemember = "userData/remember";
-constexpr const char* pathRecord = "userData/record";  // the whole account, until each item is stored
 
+/// The name under which the protected entry holds the password: the stored id may be another player's.
 std::string ownerKey(std::int32_t id) {
     return fmt::format("user{}", id);
-}
-
-/// The passwords in the protected entry, each under its owner's key.
-ZQDataPtr storedPasswords() {
-    const auto entry = engine::credentials::load(pathPassword);
-    const ZQDataPtr passwords =
-        entry.answer == engine::credentials::Answer::Found ? zqDataFromString(entry.value) : nullptr;
-    return passwords ? passwords : zqData("passwords");
 }
 }  // namespace
 
@@ -32,16 +24,6 @@ bool ZQApplication::isLast() const {
 }
 
 bool ZQApplication::lastLoad() {
-    ZQFileData record;
-    if (record.load(pathRecord)) {
-        m_lastId = record.contentData()->attrInt("id");
-        m_lastLogin = record.contentData()->attr("login").value_or("");
-        m_lastNick = record.contentData()->attr("nick").value_or("");
-        m_lastAvatar = record.contentData()->attr("avatar").value_or("");
-        m_lastDate = record.contentData()->attr("date").value_or("");
-        lastPasswordLoad();
-        storeItems();
-    }
     lastIdLoad();
     lastLoginLoad();
     lastPasswordLoad();
@@ -64,39 +46,18 @@ bool ZQApplication::lastSave() {
         lastClear();
         return false;
     }
-    // If the client is killed in here, the next start finds either the previous account or this one, and each is
-    // complete. Both passwords are stored until the record has changed, and it changes in one step.
+    if (readString("userData/uid") != std::to_string(m_lastId)) {
+        m_lastImage = nullptr;  // the previous player's
+        lastImageSave();
+    }
     lastPasswordSave();
-    const ZQDataPtr whole = zqData("last");
-    whole->attrAdd("id", m_lastId);
-    whole->attrAdd("login", m_lastLogin);
-    whole->attrAdd("nick", m_lastNick);
-    whole->attrAdd("avatar", m_lastAvatar);
-    whole->attrAdd("date", *m_lastDate);
-    ZQFileData record;
-    record.contentDataSet(whole);
-    record.save(pathRecord);
-    storeItems();
+    // The id is stored last. If something can't be written, or the client is killed in here, the next start finds the
+    // previous id without a password, and so remembers nobody rather than a mixture of two players.
+    if (lastLoginSave() && lastNickSave() && lastAvatarSave() && lastDateSave()) lastIdSave();
     return true;
 }
 
-void ZQApplication::storeItems() {
-    const bool another = readString("userData/uid") != std::to_string(m_lastId);
-    if (another) {
-        m_lastImage = nullptr;
-        lastImageSave();
-    }
-    bool stored = true;
-    for (const auto save : {&ZQApplication::lastIdSave, &ZQApplication::lastLoginSave, &ZQApplication::lastNickSave,
-                            &ZQApplication::lastAvatarSave, &ZQApplication::lastDateSave})
-        stored = (this->*save)() && stored;
-    if (!stored) return;  // the next start tries again
-    if (another) lastPasswordSave();
-    ZQFile().remove(pathRecord);
-}
-
 void ZQApplication::lastClear() {
-    ZQFile().remove(pathRecord);
     m_lastId = 0;
     m_lastLogin = m_lastPassword = m_lastNick = m_lastAvatar = "";
     m_lastDate = "";
@@ -117,7 +78,9 @@ void ZQApplication::lastLoginLoad() {
     m_lastLogin = readString("userData/login").value_or(m_lastLogin);
 }
 void ZQApplication::lastPasswordLoad() {
-    m_lastPassword = storedPasswords()->attr(ownerKey(m_lastId)).value_or("");
+    const auto entry = engine::credentials::load(pathPassword);
+    const auto stored = entry.answer == engine::credentials::Answer::Found ? zqDataFromString(entry.value) : nullptr;
+    m_lastPassword = stored ? stored->attr(ownerKey(m_lastId)).value_or("") : "";
 }
 void ZQApplication::lastNickLoad() {
     m_lastNick = readString("userData/nick").value_or(m_lastNick);
@@ -143,15 +106,10 @@ bool ZQApplication::lastLoginSave() {
     return writeString("userData/login", m_lastLogin);
 }
 void ZQApplication::lastPasswordSave() {
-    const ZQDataPtr passwords = zqData("passwords");
-    // While the stored account is still another player's, their password is kept too.
-    const std::string before = ownerKey(ZQCommon::stringToInt(readString("userData/uid").value_or("")));
-    if (const auto password = storedPasswords()->attr(before)) passwords->attrAdd(before, *password);
-    if (!m_lastPassword.empty()) passwords->attrAdd(ownerKey(m_lastId), m_lastPassword);
-    if (passwords->attrCount() == 0)
-        engine::credentials::remove(pathPassword);
-    else
-        engine::credentials::save(pathPassword, passwords->toString());
+    if (m_lastPassword.empty()) return void(engine::credentials::remove(pathPassword));
+    const ZQDataPtr password = zqData("passwords");
+    password->attrAdd(ownerKey(m_lastId), m_lastPassword);
+    engine::credentials::save(pathPassword, password->toString());
 }
 bool ZQApplication::lastNickSave() {
     return writeString("userData/nick", m_lastNick);

@@ -258,14 +258,16 @@ TEST_F(LastPlayer, IsNeverMixedWithAnotherOne) {
     enter(7, "Anna");
     app->lastImageSave(photo);
     EXPECT_TRUE(ZQFile::isExist("userData/avatar.png"));
-    // As if the client ended before everything was stored: the nick can't be written.
+    // As if the client ended before everything was stored: the nick can't be written. Then nobody is remembered.
     const auto obstacle = house.data() / "userData/nick.new/x";
     std::filesystem::create_directories(obstacle);
     enter(8, "Boris");
     EXPECT_EQ(app->readString("userData/nick"), "Anna");
+    EXPECT_FALSE(ZQFile::isExist("userData/avatar.png"));
     std::filesystem::remove_all(obstacle.parent_path());
+    EXPECT_EQ(known(), "0   ");
+    enter(8, "Boris");
     EXPECT_EQ(known(), "8 Boris Boris Boris");
-    EXPECT_FALSE(ZQFile::isExist("userData/record") || ZQFile::isExist("userData/avatar.png"));
     // As if the key ring had been locked when player 9 logged on: the stored password is another player's.
     app->writeString("userData/uid", "9");
     EXPECT_EQ(known(), "0   ");

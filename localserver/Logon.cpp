@@ -172,14 +172,16 @@ private:
 
     void welcome(Person& person, Call& call) {
         const pugi::xml_node from = call.data.child("session");
-        if (!person.guest) lastOn_[from.attribute("code").value()] = person.id;
+        const std::string device = from.attribute("code").value();
+        if (!person.guest) lastOn_[device] = person.id;
         person.project = from.attribute("project").as_int();
-        if (const auto told = people_.interfaces.find(from.attribute("code").value()); told != people_.interfaces.end())
+        if (const auto told = people_.interfaces.find(device); told != people_.interfaces.end())
             person.interface = told->second;
         People::chooseCity(person);
 
         const std::vector<Session*> before = server.sessionsOf(person.id);
         Session& session = server.open(person.id, call);
+        session.device = device;
         for (Session* old : before) {
             if (!old->socket || old->socket == call.socket)
                 server.end(*old);
@@ -323,6 +325,10 @@ private:
         if (!password.empty() && !People::isPassword(*person, password)) {
             People::setPassword(*person, password);
             letters_.erase(person->id);
+            // A device that has stored no password gets the new one from last(). It has to ask the player instead.
+            std::erase_if(lastOn_, [&](const auto& last) {
+                return last.second == person->id && last.first != call.session->device;
+            });
         }
         person->nick = nick;
         person->gender = user.attribute("gender").as_int();

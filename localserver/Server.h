@@ -43,6 +43,7 @@ struct Session {
     wire::Keys keys;
     int user = 0;
     std::string proxy;       // path of the proxy where the player logged on; no other proxy knows the session
+    std::string device;      // code of the device where the player logged on
     SocketId socket = 0;     // 0 while the player is away
     std::int64_t since = 0;  // time of the logon
     std::int64_t heard = 0;  // time of the last ping that the client answered: what was sent before it has arrived

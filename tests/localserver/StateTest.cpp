@@ -200,6 +200,26 @@ TEST_F(StateTest, ADeviceOpensOnlyWhatBeganOnItWithoutALogin) {
     EXPECT_NE(playNow("HOME").user, guest.user) << "she has chosen a login";
 }
 
+TEST_F(StateTest, ANewPasswordShutsOutTheOtherDevices) {
+    const auto last = [this](const char* device) {
+        Visitor guest(*server);
+        guest.openSocket();
+        const auto answer = guest.ask("cmd_ctr", "/session/user/last", fmt::format(R"(<user quick="{}"/>)", device));
+        return answer.child("ok").child("user").attribute("id").as_int();
+    };
+    const Account anna = playNow("PHONE");
+    People::setPassword(*server->service<People>().find(anna.user), "secret");
+    Visitor computer(*server);
+    computer.openSocket();
+    ASSERT_TRUE(computer.enroll(anna.login));
+    EXPECT_EQ(last("PHONE"), anna.user);
+    computer.ask("cmd_ctp", "/session/user/profile/common/save",
+                 fmt::format(R"(<user login="{}" nick="Anna" password="fresh"/>)", anna.login));
+    EXPECT_EQ(last("PHONE"), 0);
+    EXPECT_EQ(last("DEVICE"), anna.user) << "where she changed it";
+    EXPECT_EQ(playNow("PHONE").user, anna.user) << "the account began there";
+}
+
 TEST_F(StateTest, TheNextPlayerOfADeviceGetsAnOwnAccount) {
     const Account old = playNow("PAD");
     const int anna = enter("PHONE", "/session/user/register", R"(login="anna" password="secret")", "p1").user;

@@ -34,6 +34,9 @@ static constexpr const char *soundSwitchValue = "common/sound/switch/value",
 void ZQVSoundPlayer::onCreate() {
     ZQFileString file;
     m_isOn = !file.load(soundSwitchValue) || file.contentString() == "1";
+    // Older versions switched only the profile's sounds off. A game without a switch of its own follows them.
+    for (const char* game : gameSwitches)
+        if (!m_isOn && !ZQFile::isExist(game)) file.save(game);
     if (const auto* project = context().as<std::string>()) setProject(*project);
 }
 

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/Platform.h"
+#include "services/ZQFile.h"
 #include "tests/support/House.h"
 
 namespace {
@@ -54,6 +55,17 @@ TEST_F(Sounds, TheWarningEndsWithItsTimeOrWhenStopped) {
     EXPECT_FALSE(player("club")->isOn());  // kept for the next start
     sounds->soundSwitch(true);
     EXPECT_TRUE(player("club")->isOn());
+}
+
+TEST_F(Sounds, GamesFollowASwitchThatIsOlderThanTheirs) {
+    ZQFileString file;
+    file.contentStringSet("0");
+    file.save("common/sound/switch/value");
+    file.contentStringSet("1");
+    file.save("roulette_sound_on");
+    player("club");
+    EXPECT_TRUE(file.load("blackjack_sound_on") && file.contentString() == "0");
+    EXPECT_TRUE(file.load("roulette_sound_on") && file.contentString() == "1") << "it has one of its own";
 }
 
 TEST_F(Sounds, AShotIsHeardAfterItsDelay) {

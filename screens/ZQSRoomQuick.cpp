@@ -220,19 +220,19 @@ void ZQSRoomQuick::onRoomEnter(ZQEvent& o) {
 
 void ZQSRoomQuick::onRoomInfo(ZQEvent& o) {
     if (!isOpened()) return;
-    answered();
     const auto answer = answerOf(o);
     if (!answer) {
         logErr("onRoomInfo errorHasOccured - " + errorOf(o));
-        return update(false);
+        return refresh(true);  // the answer to entering has the tables, too
     }
+    answered();
     showTables(answer->node("room.tables"));
 }
 
 void ZQSRoomQuick::showTables(const ZQDataPtr& tables) {
     m_room->updateTableModelsByData(tables);
     m_isInRoom = true;
-    update(true);
+    update();
     if (Competition) Competition->showGame(m_room->m_handle);
 }
 
@@ -267,15 +267,13 @@ void ZQSRoomQuick::onBalance(ZQEvent&) {
     updateTextInvintations();
 }
 
-void ZQSRoomQuick::update(bool force) {
+void ZQSRoomQuick::update() {
     if (!m_collection) return;
     m_collection->resetFilters();
     showFilters();
     m_collection->update();
-    showSelected(force);
-    if (force) return updateTextInvintations();
-    setActive(CollectionInvitationLabel, false);
-    if (CollectionInvitationCreateButton) CollectionInvitationCreateButton->setActive(false);
+    showSelected(true);
+    updateTextInvintations();
 }
 
 /// Shows the selected table in the panel. While a filter hides that table, the panel is empty: its buttons would do

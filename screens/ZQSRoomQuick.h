@@ -103,7 +103,7 @@ private:
     void follow();
     /// Requests the tables; if `enters`, also asks to be let in.
     void refresh(bool enters, std::string label = Waiting::oneMoment);
-    void update(bool force);
+    void update();
     void showFilters();
     void showSelected(bool force);
     void filterTouch(std::size_t index, bool drop);

@@ -330,6 +330,10 @@ TEST_F(Room, SendsThePoorToTheirBalanceOnceInAWhile) {
     navigator().sceneBack(false);
     EXPECT_TRUE(house.until([] { return top<ZQSRoomQuick>() && top<ZQSRoomQuick>()->m_isInRoom; }));
     EXPECT_THAT(top<ZQSRoomQuick>()->TableInfo->roomInfoLabel->text(), testing::HasSubstr("Blackjack"));
+    furnish({});
+    EXPECT_EQ(house.steps("expect CollectionInvitationCreateButton \"Get chips\"\n"
+                          "tap CollectionInvitationCreateButton\nwait ZQSBank"),
+              "");
 }
 
 /// The player's last chips may lie on the table that they come from, and are back a moment later.
@@ -430,6 +434,19 @@ TEST_F(Room, ThatCannotBeEnteredLeadsBack) {
     ASSERT_TRUE(house.until([] { return topName() == "ZQSError scene"; }));
     EXPECT_EQ(navigator().sceneCount(), scenes + 1);
     EXPECT_EQ(top<ZQVSceneBase>()->context().as<std::int64_t>(0), 20008);
+}
+
+TEST_F(Room, ThatRefusesItsTablesIsEnteredAgain) {
+    furnish({"31 free=3 bet=1000"});
+    enter();
+    room->m_collection->onCellTouch(table(31), nullptr);
+    room->onTableInfo();
+    ASSERT_TRUE(house.until([] { return top<ZQSTableInfo>() && top<ZQSTableInfo>()->m_isInTableInfo; }));
+    say("error 7 path=/lobby/room_info2 times=1");
+    navigator().sceneBack(false);
+    ASSERT_TRUE(house.until([&] { return room->m_isInRoom; }));
+    say("table_set 32 free=2 room=blackjack_sixdeck.1");
+    EXPECT_TRUE(house.until([&] { return !!table(32); }));
 }
 
 TEST_F(Room, OfAGameThatTheClientLacksLeadsToTheLobby) {

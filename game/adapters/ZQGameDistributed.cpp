@@ -217,7 +217,7 @@ ZQDataPtr ZQGameDistributedBase::resultOf(const ZQMGamePlacePtr& seat, std::int3
     const auto uid = uids_.find(seat->m_id());
     user->attrAdd("id", uid == uids_.end() ? 0 : uid->second);
     user->attrAdd("score", seat->m_scoreGame);
-    user->attrAdd("win", m_model->getWinForPlace(seat) * (100 - fee) / 100);
+    user->attrAdd("win", std::int64_t{m_model->getWinForPlace(seat)} * (100 - fee) / 100);
     return user;
 }
 

@@ -19,10 +19,15 @@ using localserver::Call;
 
 std::string said;  // what was reported to the games
 
+/// Every seat wins 30 million chips.
+struct Rich : ZQMGame {
+    std::int32_t onGetWinForPlace(const ZQMGamePlacePtr&) override { return 30'000'000; }
+};
+
 template <class Base>
 struct Small : Base {
     bool onCreate() override {
-        this->m_model = std::make_shared<ZQMGame>();
+        this->m_model = std::make_shared<Rich>();
         return Base::onCreate();
     }
     std::shared_ptr<ZQMGameConvention> onConventionReceive(const ZQDataPtr& data) override {
@@ -216,15 +221,16 @@ TEST_F(StandardTable, AGameShapesWhatItProposesAndWhoDoes) {
     push("game_begin");
     std::string proposed;
     house.server().on(std::string(path) + "voting_request", [&](Call& call) {
-        proposed += call.data.child("data").child("result").attribute("reason").value();
-        proposed += " ";
+        const auto result = call.data.child("data").child("result");
+        proposed +=
+            fmt::format("{} {} ", result.attribute("reason").value(), result.child("user").attribute("win").as_llong());
     });
     game->line = {1, 3};
     game->gameSendGameEnd();
     house.run(1);
     EXPECT_EQ(proposed, "") << "seat 1 comes first";
     house.run(2);
-    EXPECT_EQ(proposed, "tired ");
+    EXPECT_EQ(proposed, "tired 30000000 ");
 
     // The client doesn't vote on an unknown subject, and ignores an answer without numbers.
     push("voting_close", R"(<data result="0"/>)");

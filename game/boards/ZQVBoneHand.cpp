@@ -76,7 +76,9 @@ ZQVBoneHandLine* ZQVBoneHandLine::hand(const Model& model, ZQVGame& game, Place:
                                        const std::string& name, const Props& props) {
     auto* hand = ZQVBoneSpriteStorage::current()->HandLinePrefab.object()->clone()->get<ZQVBoneHandLine>();
     hand->apply(props);
-    hand->settleHand(spot(game, name), game, player, model);
+    // The places of several seats may have the same name.
+    engine::Object* own = player ? player->object().parent()->find(name) : nullptr;
+    hand->settleHand(own ? *own : spot(game, name), game, player, model);
     return hand;
 }
 

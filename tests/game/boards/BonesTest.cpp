@@ -91,6 +91,16 @@ TEST_F(Bones, FanAroundAPlayer) {
     EXPECT_TRUE(fan->m_bones[0]->disclosed()) << "whose faces nobody sees";
 }
 
+TEST_F(Bones, LieAtTheirOwnSeatWhereTwoHaveTheSamePlaces) {
+    for (const char* marker : {"Left", "Right"}) {
+        engine::Object* side = engine::Object::make(marker, &table->object());
+        engine::Object::make("card", engine::Object::make("Row", side))->transform().setSize({60, 90});
+        auto* seat = engine::Object::make("Seat", side)->add<ZQVGamePlace>();
+        const auto* hand = ZQVBoneHandLine::hand(ZQMBoneHand::hand("00,11"), *table, seat, "Row");
+        EXPECT_EQ(hand->object().parent()->parent(), side) << marker;
+    }
+}
+
 TEST_F(Bones, ComeFromTheBoneyardAndGoBack) {
     const auto yard = ZQMBoneDeck::deck();
     yard->fill(4);

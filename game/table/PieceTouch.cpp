@@ -104,7 +104,7 @@ bool PieceTouch::isLifted(Point way) const {
 
 /// Whether the finger has gone back behind the point where it pressed the piece.
 bool PieceTouch::isBack(Point way) const {
-    return across(way) < 0 && std::abs(along(way)) < along(m_current->transform().size()) / 2;
+    return across(way) < 0 && std::abs(along(way)) < m_current->transform().width() / 2;
 }
 
 /// Whether the finger has left the piece for the next one. At the ends there is no next one.
@@ -113,7 +113,8 @@ bool PieceTouch::slidesOff(Point at) const {
     const auto pieces = lane();
     const float half = along(m_current->transform().size()) / 2;
     const float room = along(pile_.m_view->transform().size()) - half;
-    const float free = pieces.size() < 2 ? 0 : std::min(half, room / static_cast<float>(pieces.size() - 1));
+    const auto first = std::min(pile_.pieces().size(), m_inLane);  // the other lane has the same steps
+    const float free = first < 2 ? 0 : std::min(half, room / static_cast<float>(first - 1));
     if (std::abs(along(at) - along(pressed_)) <= std::floor(free)) return false;
     const float edge = along(Point(m_current->transform().position())) + half;
     if (m_current.get() == pieces.back() && edge < along(at)) return false;

@@ -133,6 +133,27 @@ TEST_F(Cards, ACardIsFlickedOrDraggedToAPlace) {
     EXPECT_EQ(table->told, "places 3; drag 3 to 4; ");
 }
 
+TEST_F(Cards, ATouchFollowsTheCardsOfAColumn) {
+    auto* mine = ZQVCardHandColumnActive::handActive(hand(15), *table, nullptr, "Hand");
+    house.run(1);
+    mine->cardsPropertyActive(nullptr, true);
+    const ZQVCard& card = *mine->m_cards[14];  // the last one of the second column
+    const float unit = card.transform().bounds().height / 90 / ZQApplication::app()->scale();
+    const engine::Vec2 from = middle(card);
+    drag(from, engine::Vec2(0, -20) * unit);
+    EXPECT_EQ(table->told, "places 15; places 14; ") << "the card before it lies 17 lower";
+
+    // Drawn out of the column, a card is taken anew only if the finger comes back to it: the card is 200 wide.
+    table->told.clear();
+    table->touchesBegan(from);
+    for (const engine::Vec2 way : {engine::Vec2(110, 0), engine::Vec2(-5, 120), engine::Vec2(-5, 90)}) {
+        house.frame();
+        table->touchesMoved(from + way * unit);
+        table->told += "- ";
+    }
+    EXPECT_EQ(table->told, "places 15; swipe 15 4; - - places 15; - ");
+}
+
 TEST_F(Cards, EachHasAFaceOfItsOwn) {
     auto* card = ZQVCardHandLine::hand(hand(1), *table, rectangle("Hand"), nullptr, true)->m_cards[0].get();
     std::set<std::string> faces, names;

@@ -76,18 +76,6 @@ void Contacts::relations() {
         listening_.insert(call.session);
         for (Text& text : texts_[owner])
             if (!text.told) deliver(text, owner, true);
-        // Clients that were closed have forgotten earlier gifts and medals. They put these between the letters, by
-        // their dates.
-        const auto repeat = [&](const char* path, const std::vector<Keepsake>& items) {
-            for (const Keepsake& item : items)
-                if (!item.unseen && find(owner, item.from))
-                    this->server.push(*call.session, path, [&](pugi::xml_node command) {
-                        put(command.append_child("contact"), "guid", guid(), "userFrom", item.from, "message", item.id,
-                            "message_date", item.since, "message_new", 0);
-                    });
-        };
-        repeat("/contact/message_gift", people_.find(owner)->gifts);
-        repeat("/contact/message_award", people_.find(owner)->awards);
     });
     for (const char* path : {"/contact/add", "/contact/change", "/contact/del"})
         on(path, [this, path, removes = std::string_view(path).ends_with("del")](Call& call, pugi::xml_node asked) {
@@ -250,11 +238,8 @@ void Contacts::promotion() {
         } else if (command == "add_approve_mobile") {
             const auto approve = [&](const char* kind, std::vector<Keepsake>& items) {
                 for (const std::string& id : wire::split(asked.child(kind).attribute("ids").value(), ','))
-                    for (Keepsake& item : items) {
-                        if (item.id != wire::number(id) || !std::exchange(item.unseen, false)) continue;
-                        if (item.from == People::house && !find(person.id, item.from))
-                            set(person.id, item.from, "neutral", "/contact/add");  // whose talk shows the medal
-                    }
+                    for (Keepsake& item : items)
+                        if (item.id == wire::number(id)) item.unseen = false;
             };
             approve("award", person.awards);
             approve("gift", person.gifts);
@@ -318,15 +303,6 @@ void Contacts::load(pugi::xml_node state) {
     for (const auto& award : state.select_nodes("player/award[@letter]"))
         write(People::house, award.node().parent().attribute("id").as_int(), award.node().attribute("letter").value(),
               "");
-    // In older files the notes of medals are letters, too. The medals themselves stand in the talk now.
-    for (auto& [owner, texts] : texts_)
-        if (const Person* person = people_.find(owner))
-            std::erase_if(texts, [person](const Text& text) {
-                return text.from == People::house &&
-                       std::ranges::any_of(person->awards, [&text](const Keepsake& award) {
-                           return !award.note.empty() && wire::escape(award.note) == text.message;
-                       });
-            });
 }
 
 static const Offered<Contacts> declaration;

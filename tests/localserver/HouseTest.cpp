@@ -262,30 +262,6 @@ TEST_F(HouseTest, TheFirstThreeOfATournamentGetMedals) {
                           "dora 21 Third place. Roulette, “Most chips won”"));
 }
 
-TEST_F(HouseTest, AMedalIsReadAgainAtTheNextVisit) {
-    auto anna = std::make_unique<Guest>(server, "anna");
-    const int user = anna->user;
-    const auto medals = [&] {
-        anna->ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", user));
-        std::vector<std::string> read;
-        while (const auto push = anna->pushed("/contact/message_award").child("contact"))
-            read.push_back(push.attribute("message").value() + std::string(push.attribute("message_new").value()));
-        return read;
-    };
-    const auto medal = [&] { return std::to_string(anna->person().awards[0].id); };
-    server.control(fmt::format("give {} award note=first", People::house));
-    const auto see = [&] {
-        Visitor(server).http("POST", "/promotion.php",
-                             fmt::format(R"(<data><notify key="{}" cm="add_approve_mobile"><award ids="{}"/>)"
-                                         "</notify></data>",
-                                         anna->line().keys.key, anna->person().awards[0].id));
-    };
-    EXPECT_THAT(medals(), testing::IsEmpty()) << "the promotion script tells of it";
-    see();
-    anna = std::make_unique<Guest>(server, "anna");
-    EXPECT_THAT(medals(), testing::ElementsAre(medal() + "0"));
-}
-
 TEST_F(HouseTest, TheHouseTellsWhoIsInATournament) {
     localserver::Options talkative = options();
     talkative.greets = true;

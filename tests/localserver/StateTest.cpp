@@ -675,8 +675,6 @@ TEST_F(StateTest, UndeliveredMessagesOutliveTheServer) {
         guid = letter.attribute("guid").value();
         EXPECT_EQ(letter.attribute("message_new").as_int(), visit < 2) << "who hasn't answered may not have read it";
         const int sender = letter.attribute("userFrom").as_int();  // the next answer replaces the letter
-        const auto card = guest.pushed("/contact/message_gift").child("contact");
-        EXPECT_STREQ(card.attribute("message_new").value(), seen ? "0" : "");
         if (visit == 1)
             guest.ask("/contact/send", fmt::format(R"(<contact id="{}" user="{}" message="b"/>)", boris, sender));
         const int gift = server->service<People>().find(boris)->gifts.at(0).id;
@@ -768,13 +766,6 @@ TEST_F(StateTest, ACompetitionIsWonAlsoWhileTheServerIsAway) {
         return texts;
     };
     EXPECT_THAT(letters(), testing::Contains(testing::StartsWith("Place 1 of ")));
-
-    server->service<Contacts>().answer(People::house, user, medals[0].note);  // as in older files
-    const std::string note = fmt::format(R"(text="{}")", wire::escape(medals[0].note));
-    start();
-    EXPECT_TRUE(file().find(note) != std::string::npos);
-    start();
-    EXPECT_FALSE(file().find(note) != std::string::npos) << "the medal stands in the talk";
 
     server.reset();
     pugi::xml_document older;

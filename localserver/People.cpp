@@ -7,7 +7,6 @@
 #include "localserver/Hosted.h"
 #include "localserver/Names.h"
 #include "localserver/Password.h"
-#include "localserver/Past.h"
 #include "localserver/Picture.h"
 
 namespace localserver {
@@ -312,10 +311,36 @@ void People::tellRecord(Session& session, const std::string& game, const std::st
     });
 }
 
+/// Draws what made-up people have played in two months, together or alone. `regulars` names each as often as they come.
+void People::makePast(const std::vector<int>& regulars) {
+    constexpr std::int64_t time = 60 * 24 * 60 * 60;
+    const auto evenings = std::ssize(regulars), now = server.dateOf(server.now()) / 1000;
+    // Slot machines outnumber the games with company, but people play both about equally often.
+    std::vector<const GameRules*> games;
+    for (const auto& [handle, rules] : Hosted::games()) games.insert(games.end(), rules.seats > 1 ? 4 : 1, &rules);
+    for (auto evening = evenings; evening > 0; --evening) {
+        const GameRules& rules = *server.drawOf(games);
+        const std::int64_t bet = rules.bets.front() * (rules.seats > 1 ? 1 : 20);  // on 20 lines of a slot machine
+        GameDay day;
+        day.game = rules.game;
+        day.last = dateTime(now - evening * time / evenings);
+        day.rounds = static_cast<int>(std::pow(10, server.draw(5, 25) / 10.0));
+        for (int seat = server.draw(1, rules.seats); seat > 0; --seat) {
+            const Person& person = people_[server.drawOf(regulars)];
+            if (day.last <= person.registered || day.last >= person.lastSeen) continue;
+            Tally& tally = day.players[person.id];
+            tally.wins = day.rounds * server.draw(40, 60) / 100;
+            tally.bet = bet * day.rounds;
+            tally.win = bet * tally.wins * 2;
+        }
+        for (const auto& [id, tally] : day.players) count(people_[id], day);
+    }
+}
+
 void People::makeUp() {
     constexpr int fullDay = 24 * 60 * 60;
     const std::int64_t now = server.dateOf(server.now()) / 1000;
-    std::vector<Regular> regulars;
+    std::vector<int> regulars;
     for (int i = 0; i < howMany; ++i) {
         Person& person = people_[firstMadeUp + i];
         person.id = firstMadeUp + i;
@@ -363,15 +388,14 @@ void People::makeUp() {
         if (person.present) away = 0;
         person.registered = dateTime(registered);
         person.lastSeen = dateTime(now - away * fullDay + (away ? server.draw(0, fullDay - 1) : 0));
-        regulars.push_back({person.id, registered, away, evenings, person.balance});
+        regulars.insert(regulars.end(), static_cast<std::size_t>(evenings), person.id);
         person.name = given;
         person.address = russian ? person.city->russian : person.city->english;
         person.hobby = translated(server.drawOf(hobbies), russian);
         person.credo = translated(server.drawOf(credos), russian);
         person.meet = translated(server.drawOf(meetings), russian);
     }
-    for (const GameDay& day : makePast(regulars, server.options().seed, now))
-        for (const auto& [id, tally] : day.players) count(people_[id], day);
+    makePast(regulars);
     for (auto& [id, person] : people_) giveThings(person);
     Person& self = people_[house];
     self.id = house;
@@ -542,7 +566,6 @@ void People::save(pugi::xml_node state) const {
 void People::load(pugi::xml_node state) {
     lastPlayer_ = state.child("numbers").attribute("player").as_int(lastPlayer_);
     lastItem_ = std::max(lastItem_, state.child("numbers").attribute("item").as_int());
-    DaysOfPeople withMadeUp;
     for (const pugi::xml_node node : state.children("player")) {
         const int id = node.attribute("id").as_int();
         if (people_.contains(id)) continue;  // one of the made-up people
@@ -550,7 +573,7 @@ void People::load(pugi::xml_node state) {
         person.id = id;
         person.balance = node.attribute("balance").as_llong();
         loadThings(node, person);
-        loadRecords(node, person, withMadeUp);
+        loadRecords(node, person);
         eachField(person, [&node](const char* name, auto& value) {
             using Value = std::remove_reference_t<decltype(value)>;
             const pugi::xml_attribute kept = node.attribute(name);
@@ -570,24 +593,13 @@ void People::load(pugi::xml_node state) {
         if (person.lastSeen.empty()) person.lastSeen = person.registered;
         closeToDevices(person);  // in older files all accounts have devices
     }
-    // Made-up people begin anew with each run. What they have played with players is counted again, in the order of
-    // time.
-    for (auto& [id, days] : withMadeUp) {
-        Person& person = people_[id];
-        days.insert(days.end(), person.days.begin(), person.days.end());
-        std::sort(days.begin(), days.end(), [](const GameDay& a, const GameDay& b) { return a.last < b.last; });
-        person.games.clear();
-        person.days.clear();
-        person.rating = 0;
-        for (const GameDay& day : days) count(person, day);
-    }
     for (const pugi::xml_node node : state.children("present"))
         if (Person* owner = find(node.attribute("user_to").as_int()))
             owner->gifts.insert(owner->gifts.begin(), loadThing(node, *owner));
     removeExpired();
 }
 
-void People::loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& withMadeUp) {
+void People::loadRecords(pugi::xml_node player, Person& person) {
     for (const pugi::xml_node node : player.children("record"))
         GameRecord::each(
             person.games[node.attribute("game").as_int()], [&](const char*, const char* name, auto& number) {
@@ -609,12 +621,6 @@ void People::loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& wi
             Tally& own = day.players[person.id];
             own.wins = static_cast<int>(won.as_double());
             own.draws = own.won() < won.as_double();
-            continue;
-        }
-        for (const auto& [id, tally] : day.players) {
-            if (!isBot(id) || !day.rounds) continue;
-            auto& days = withMadeUp[id];
-            if (!std::ranges::count(days, day.last, &GameDay::last)) days.push_back(day);
         }
     }
 }

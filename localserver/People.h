@@ -176,13 +176,13 @@ public:
 private:
     void commands();
     void makeUp();
+    void makePast(const std::vector<int>& regulars);
     void giveThings(Person& person);
     void count(Person& person, const GameDay& played);
     void seen(const Session& session);
     void removeExpired();
     void tellRecord(Session& session, const std::string& game, const std::string& result, const std::string& rate);
-    using DaysOfPeople = std::map<int, std::vector<GameDay>>;
-    void loadRecords(pugi::xml_node player, Person& person, DaysOfPeople& withMadeUp);
+    void loadRecords(pugi::xml_node player, Person& person);
     Keepsake loadThing(pugi::xml_node node, const Person& owner);
     void loadThings(pugi::xml_node player, Person& person);
 

@@ -538,11 +538,6 @@ TEST_F(StateTest, RoundsAreCounted) {
         add(rivals, rival, {"id", "score_user", "score", "balance"});
     EXPECT_EQ(rivals, "1001 1 0 90000 1005 1 1 -30000 ");
 
-    const GameDay& same = server->service<People>().find(1005)->days.front();
-    EXPECT_TRUE(same.players.contains(user)) << "made-up people have played it, too";
-    EXPECT_EQ(same.rounds, 2);
-    EXPECT_EQ(same.players.at(1005).wins, 1);
-
     const std::size_t rows = anna.person().days.size();
     const auto rowsAfter = [&](int table) {
         auto& people = server->service<People>();

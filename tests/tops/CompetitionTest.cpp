@@ -133,13 +133,17 @@ TEST_F(CompetitionBoard, AGamesTopIsInViewOnceItIsSeen) {
 
 /// As in a room, which is covered while the player is at a table.
 TEST_F(CompetitionBoard, WinningsFollowTheOwnGames) {
+    auto& people = house.server().service<localserver::People>();
+    std::map<int, localserver::Outcome> others;  // they fill the list
+    for (int id = 1001; id <= 1100; ++id) others[id] = {0, 100'000'000};
+    people.played("blackjack_sixdeck", others);
     auto* page = engine::Object::make("page", &ZQApplication::app()->navigator()->LastSceneInStack()->object());
     page->transform().setSize({1000, 500});
     auto* top = engine::templates::find("GameTop")->clone(page)->get<ZQVTopUsers>();
     top->m_list->m_winTop = true;
     top->showGame("blackjack_sixdeck");
     const auto win = [&](std::int64_t chips) {
-        house.server().service<localserver::People>().played("blackjack_sixdeck", {{session().id(), {0, chips * 100}}});
+        people.played("blackjack_sixdeck", {{session().id(), {0, chips * 100}}});
         house.run(1);
     };
     const auto shows = [&](const char* chips) {

@@ -1144,7 +1144,7 @@ TEST_F(Talk, LettersUncoveredWhileLeavingStayUnread) {
     EXPECT_TRUE(house.until([] { return contact().hasMessagesCt() == 1; }));
 }
 
-TEST_F(Talk, AGiftStaysInItsTalk) {
+TEST_F(Talk, AGiftThatWasSeenIsNoNewsAgain) {
     change(nullptr);
     notify("write 1003 before; give 1003 gift 3");
     house.run(1);
@@ -1154,8 +1154,8 @@ TEST_F(Talk, AGiftStaysInItsTalk) {
     house.run(1);
     change("boris");
     const auto& talk = contact().m_historyUser[1003];
-    ASSERT_TRUE(house.until([&] { return talk.size() == 3; }));
-    EXPECT_EQ(talk[1]->m_type, ZQContactMessage::typeUserGift);
+    ASSERT_TRUE(house.until([&] { return talk.size() == 2; }));
+    house.run(2);
     EXPECT_FALSE(ZQMUser::zqUser(1003)->m_notify());
     EXPECT_FALSE(contact().hasGifts());
 }

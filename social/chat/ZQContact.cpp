@@ -118,8 +118,6 @@ void ZQContact::clear() {
     m_usersIgnore.clear();
     m_awards.clear();
     m_gifts.clear();
-    seenGifts_.clear();
-    seenAwards_.clear();
     caughtUp_ = leaves_ = false;
 }
 

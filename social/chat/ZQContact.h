@@ -187,8 +187,8 @@ private:
     void onUserGift2(ZQEvent& e);
     void onUserGift3(ZQEvent& e);
     template <class Record>
-    void keepsake(const std::shared_ptr<Record>& record, std::int32_t type, std::shared_ptr<Record> ZQContactMessage::*,
-                  const std::string& seen = {});
+    void keepsake(const std::shared_ptr<Record>& record, std::int32_t type,
+                  std::shared_ptr<Record> ZQContactMessage::*);
     void onUserStat(ZQEvent& e);
     bool postPromotion(const char* command, const char* path, const std::vector<std::string>& ids,
                        void (ZQContact::*answered)(ZQEvent&));
@@ -205,8 +205,6 @@ private:
     bool caughtUp_ = false, leaves_ = false;
     /// The guids of texts that were read on this device, the oldest first: the server may send them as new again.
     std::deque<std::string> read_;
-    /// The dates of gifts and awards that were seen in an earlier session, by id, until their records are here.
-    std::map<std::int32_t, std::string> seenGifts_, seenAwards_;
     /// Players whom a push was about since the list was asked for.
     std::set<std::int32_t> changed_;
     /// The relation that each player is being added with, until a push tells of them or the server refuses.

@@ -30,8 +30,6 @@ void ZQContact::onUserAward2(ZQEvent& e) {
     const auto data = pushed(e);
     if (!data || isIgnored(data->attrInt("contact.userFrom"))) return;
     const auto record = ZQMUserAward::zqAward(data->attrInt("contact.message"), m_user);
-    if (data->attr("contact.message_new") == "0")
-        seenAwards_[record->m_id()] = data->attr("contact.message_date").value_or("");
     eventSign(record->eventInfoName(), &ZQContact::onUserAward3);
     record->queryInfo();
 }
@@ -46,8 +44,6 @@ void ZQContact::onUserGift2(ZQEvent& e) {
     const auto data = pushed(e);
     if (!data || isIgnored(data->attrInt("contact.userFrom"))) return;
     const auto record = ZQMUserGift::zqGift(data->attrInt("contact.message"), m_user);
-    if (data->attr("contact.message_new") == "0")
-        seenGifts_[record->m_id()] = data->attr("contact.message_date").value_or("");
     eventSign(record->eventInfoName(), &ZQContact::onUserGift3);
     record->queryInfo();
 }
@@ -58,26 +54,15 @@ void ZQContact::onUserGift3(ZQEvent& e) {
         userGift(std::static_pointer_cast<ZQMUserGift>(record->shared_from_this()));
 }
 
-/// `seen` is the date of a record that was seen in an earlier session: it is filed by that date, and is no news. Empty
-/// for a new one.
 template <class Record>
 void ZQContact::keepsake(const std::shared_ptr<Record>& record, std::int32_t type,
-                         std::shared_ptr<Record> ZQContactMessage::*member, const std::string& seen) {
+                         std::shared_ptr<Record> ZQContactMessage::*member) {
     if (!record->m_userFrom() || !record->m_userTo()) return;
     const auto giver = record->m_userFrom()->shared_from_this(), owner = record->m_userTo()->shared_from_this();
     if (giver->m_ignore() || giver->isMe()) return;
     const auto message = ZQContactMessage::message(std::to_string(giver->m_id()), type, "", giver, owner,
                                                    line::withoutLanguage(record->m_info), "");
     (*message).*member = record;
-    if (!seen.empty()) {
-        message->m_new = 0;
-        message->m_date = seen;
-        auto& talk = m_historyUser[giver->m_id()];
-        talk.insert(
-            std::ranges::find_if(talk, [&](const Message& one) { return one->m_date.empty() || one->m_date > seen; }),
-            message);
-        return raise(message);
-    }
     giver->m_notify(true);
     message->m_new = 1;
     received(giver);
@@ -86,18 +71,15 @@ void ZQContact::keepsake(const std::shared_ptr<Record>& record, std::int32_t typ
 
 void ZQContact::userAward(const std::shared_ptr<ZQMUserAward>& award) {
     if (!isOpen() || !m_online || !award || m_receiveAward.contains(award->m_id())) return;
-    const bool isNew = m_awards.insert(std::to_string(award->m_id())).second;
-    const auto seen = seenAwards_.extract(award->m_id());
-    if (seen && !isNew) return;
+    m_awards.insert(std::to_string(award->m_id()));
     if (award->m_userTo()) award->m_userTo()->awardAdd(award, 0, false);
-    keepsake(award, ZQContactMessage::typeUserAward, &ZQContactMessage::m_award, seen ? seen.mapped() : "");
+    keepsake(award, ZQContactMessage::typeUserAward, &ZQContactMessage::m_award);
 }
 
 void ZQContact::userGift(const std::shared_ptr<ZQMUserGift>& gift) {
     if (!isOpen() || !m_online || !gift || !m_gifts.insert(std::to_string(gift->m_id())).second) return;
     if (gift->m_userTo()) gift->m_userTo()->giftAdd(gift, 0, false);
-    const auto seen = seenGifts_.extract(gift->m_id());
-    keepsake(gift, ZQContactMessage::typeUserGift, &ZQContactMessage::m_gift, seen ? seen.mapped() : "");
+    keepsake(gift, ZQContactMessage::typeUserGift, &ZQContactMessage::m_gift);
 }
 
 void ZQContact::onUserAward(ZQEvent& e) {

@@ -98,7 +98,7 @@ private:
         return wire::unescape(node.attribute(name).value());
     }
 
-    /// Returns the name that the player wants. Refuses the request if it could be taken for the club's.
+    /// Returns the name that the player wants. Refuses the request if that is the club's.
     static std::string chosenNick(Call& call) {
         const std::string nick = names::inOneLine(text(call.data.child("user"), "nick"));
         if (names::isClubs(nick)) call.error = clubsName;

@@ -320,7 +320,8 @@ void People::makePast(const std::vector<int>& regulars) {
     for (const auto& [handle, rules] : Hosted::games()) games.insert(games.end(), rules.seats > 1 ? 4 : 1, &rules);
     for (auto evening = evenings; evening > 0; --evening) {
         const GameRules& rules = *server.drawOf(games);
-        const std::int64_t bet = rules.bets.front() * (rules.seats > 1 ? 1 : 20);  // on 20 lines of a slot machine
+        const std::int64_t lines = rules.seats > 1 ? 1 : 20;  // on which people bet at a slot machine
+        const std::int64_t bet = lines * server.drawOf(rules.bets);
         GameDay day;
         day.game = rules.game;
         day.last = dateTime(now - evening * time / evenings);

@@ -311,37 +311,36 @@ void People::tellRecord(Session& session, const std::string& game, const std::st
     });
 }
 
-/// Draws what made-up people have played in two months, together or alone. `regulars` names each as often as they come.
-void People::makePast(const std::vector<int>& regulars) {
-    constexpr std::int64_t time = 60 * 24 * 60 * 60;
-    const auto evenings = std::ssize(regulars), now = server.dateOf(server.now()) / 1000;
+/// Draws what made-up people have played, alone or together. `evenings` says who came when, in seconds since 1970.
+void People::makePast(const std::multimap<std::int64_t, int>& evenings) {
     // Slot machines outnumber the games with company, but people play both about equally often.
     std::vector<const GameRules*> games;
     for (const auto& [handle, rules] : Hosted::games()) games.insert(games.end(), rules.seats > 1 ? 4 : 1, &rules);
-    for (auto evening = evenings; evening > 0; --evening) {
+    for (const auto& [time, host] : evenings) {
         const GameRules& rules = *server.drawOf(games);
         const std::int64_t lines = rules.seats > 1 ? 1 : 20;  // on which people bet at a slot machine
         const std::int64_t bet = lines * server.drawOf(rules.bets);
         GameDay day;
         day.game = rules.game;
-        day.last = dateTime(now - evening * time / evenings);
+        day.last = dateTime(time);
         day.rounds = static_cast<int>(std::pow(10, server.draw(5, 25) / 10.0));
-        for (int seat = server.draw(1, rules.seats); seat > 0; --seat) {
-            const Person& person = people_[server.drawOf(regulars)];
+        int id = host;
+        for (int seats = server.draw(1, rules.seats); seats > 0; --seats) {
+            const Person& person = people_[std::exchange(id, firstMadeUp + server.draw(0, howMany - 1))];
             if (day.last <= person.registered || day.last >= person.lastSeen) continue;
             Tally& tally = day.players[person.id];
             tally.wins = day.rounds * server.draw(40, 60) / 100;
             tally.bet = bet * day.rounds;
             tally.win = bet * tally.wins * 2;
         }
-        for (const auto& [id, tally] : day.players) count(people_[id], day);
+        for (const auto& [player, tally] : day.players) count(people_[player], day);
     }
 }
 
 void People::makeUp() {
     constexpr int fullDay = 24 * 60 * 60;
     const std::int64_t now = server.dateOf(server.now()) / 1000;
-    std::vector<int> regulars;
+    std::multimap<std::int64_t, int> past;  // who came when
     for (int i = 0; i < howMany; ++i) {
         Person& person = people_[firstMadeUp + i];
         person.id = firstMadeUp + i;
@@ -388,15 +387,18 @@ void People::makeUp() {
         person.present = server.draw(0, 2) > 0;
         if (person.present) away = 0;
         person.registered = dateTime(registered);
-        person.lastSeen = dateTime(now - away * fullDay + (away ? server.draw(0, fullDay - 1) : 0));
-        regulars.insert(regulars.end(), static_cast<std::size_t>(evenings), person.id);
+        const std::int64_t lastSeen = now - away * fullDay + (away ? server.draw(0, fullDay - 1) : 0);
+        person.lastSeen = dateTime(lastSeen);
+        const auto longestAgo = static_cast<int>(std::min<std::int64_t>(60 * fullDay, lastSeen - registered));
+        for (int evening = 0; evening < evenings; ++evening)
+            past.emplace(lastSeen - server.draw(0, longestAgo), person.id);
         person.name = given;
         person.address = russian ? person.city->russian : person.city->english;
         person.hobby = translated(server.drawOf(hobbies), russian);
         person.credo = translated(server.drawOf(credos), russian);
         person.meet = translated(server.drawOf(meetings), russian);
     }
-    makePast(regulars);
+    makePast(past);
     for (auto& [id, person] : people_) giveThings(person);
     Person& self = people_[house];
     self.id = house;

@@ -176,7 +176,7 @@ public:
 private:
     void commands();
     void makeUp();
-    void makePast(const std::vector<int>& regulars);
+    void makePast(const std::multimap<std::int64_t, int>& evenings);
     void giveThings(Person& person);
     void count(Person& person, const GameDay& played);
     void seen(const Session& session);

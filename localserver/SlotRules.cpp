@@ -220,16 +220,19 @@ int Machine::expanded(const Window& window, const Stake& stake, int symbol) cons
 Machine::Window Machine::with(int combination, std::mt19937& rng) const {
     const auto wanted = std::find_if(combinations_.begin(), combinations_.end(),
                                      [combination](const Combination& one) { return one.id == combination; });
+    const Stake allLines{1, static_cast<int>(groups_.back().positions.size())};
     if (wanted == combinations_.end()) {
-        const Stake all{1, static_cast<int>(groups_.back().positions.size())};
         for (;;)
-            if (Window window = spin(rng); wins(window, all).empty()) return window;
+            if (Window window = spin(rng); wins(window, allLines).empty()) return window;
     }
     const auto stands = [&](const Window& window) {
         const auto all = wins(window, {1, static_cast<int>(groups_.front().positions.size())});
         const auto found =
             std::any_of(all.begin(), all.end(), [&](const Win& win) { return win.combination == combination; });
-        return found && (wanted->game || all.size() == 1);
+        if (!found || (!wanted->game && all.size() != 1)) return false;
+        const auto more = wins(window, allLines);
+        return std::none_of(more.begin(), more.end(),
+                            [&](const Win& win) { return win.combination != combination && (win.game || win.rounds); });
     };
     // Lays the symbols on one of the combination's places. Whether it wins there depends on the cells around.
     std::vector<const std::vector<int>*> places;

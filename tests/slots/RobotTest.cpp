@@ -265,7 +265,7 @@ TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
 TEST_P(SlotPlayer, BuysNothingByADoubleClickOnAStopThatComesTooLate) {
     ASSERT_TRUE(enter());
     for (const double apart : {0.15, 0.35}) {
-        ASSERT_EQ(house.steps("server \"combination 0\"\nready btnSpin\ntap btnSpin\nwait btnStop"), "");
+        ASSERT_EQ(house.steps("server \"combination 0 2\"\nready btnSpin\ntap btnSpin\nwait btnStop"), "");
         const int before = machine()->m_spins;
         ASSERT_TRUE(house.until([&] { return machine()->m_reelStopCount == 4; }));
         press(machine()->m_btnStop->object());
@@ -418,16 +418,19 @@ TEST_P(SlotPlayer, SeesAGreatWinBeforeTheNextGameBegins) {
 /// it, too.
 TEST_P(SlotPlayer, SeesTheResultOfFreeGamesBeforeASpinCosts) {
     ASSERT_TRUE(enter());
-    for (const char* control : {"btnSpin", "btnBetMax", "toggleAutospin"}) {
+    const std::function<void()> presses[] = {[&] { machine()->pressSpin(); }, [&] { machine()->onBetMax(); },
+                                             [&] { machine()->m_toggleAutospin->setOn(true); }};
+    for (const auto& press : presses) {
         for (const int last : {8, 21}) {
-            SCOPED_TRACE(fmt::format("{} {}", control, last));
-            ASSERT_EQ(house.steps("server \"balance 5000000; bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30"),
-                      "");
+            SCOPED_TRACE(fmt::format("{} {}", &press - presses, last));
+            ASSERT_EQ(house.steps("server \"balance 5000000; bonus 0\"\nready btnSpin\ntap btnSpin\nwait btnStop"), "");
+            ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->result() != nullptr; }));
             ASSERT_EQ(house.steps(fmt::format("server \"combination {} 10\"", last)), "");
             ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionBetAfterRound() && ready(); }, 100));
             const auto spins = machine()->m_spins;
             EXPECT_FALSE(sees("Popup"));
-            ASSERT_EQ(house.steps(fmt::format("server \"combination 0 9\"\ntap {}", control)), "");
+            ASSERT_EQ(house.steps("server \"combination 0 9\""), "");
+            press();
             house.run(0.1);
             EXPECT_TRUE(sees("Popup") && sees("GreatWin"));
             house.run(2.5);

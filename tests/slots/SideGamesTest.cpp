@@ -362,8 +362,8 @@ TEST(SideGames, LeaveNoLightOfFreeGamesOverOnesThatCost) {
 TEST(SideGames, KeepSayingWhatAllFreeGamesHaveWon) {
     Seated seat("slots_paradise");
     ASSERT_EQ(seat.house.steps("server \"balance 5000000; bonus 12; draws 1\"\ntap btnSpin\n"
-                               "ready SlotSymbolWheel/btnSpin\ntap SlotSymbolWheel/btnSpin\n"
-                               "gone SlotSymbolWheel 30\nserver \"combination 6 40\""),
+                               "ready SlotSymbolWheel/btnSpin\nserver \"combination 6 40\"\n"
+                               "tap SlotSymbolWheel/btnSpin"),
               "");
     const ZQMSlotModel& model = *seat.slot()->m_modelSlot;
     ASSERT_TRUE(

@@ -30,7 +30,6 @@
 #include "slots/ZQVSlotReel.h"
 #include "slots/ZQVSlotSounds.h"
 #include "slots/ZQWSlot.h"
-#include "slots/match3/ZQWMatch3.h"
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
 #include "tests/support/Machines.h"
@@ -54,20 +53,6 @@ struct SlotRobot : testing::TestWithParam<std::string> {
     bool enter() {
         view = machines::enter(house, GetParam());
         return !view.empty();
-    }
-
-    /// The match-3 round over the machine; null if there is none.
-    ZQ::Slot::Match3::ZQWMatch3* round() {
-        auto* found = machine() ? machine()->object().find<ZQ::Slot::Match3::ZQWMatch3>() : nullptr;
-        return found && found->object().activeInTree() ? found : nullptr;
-    }
-    /// Makes the round's next move, or lets time pass if it doesn't wait for one.
-    void playRound() {
-        auto& model = *round()->model();
-        const auto swap = model.state().isWait() ? model.possibleMoves(true) : std::nullopt;
-        if (!swap) return house.run(0.5);
-        const auto [fx, fy, sx, sy] = *swap;
-        EXPECT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", fx, fy, (sx - fx) * 90, (fy - sy) * 90)), "");
     }
 
     /// The controls that move the game on: "Spin", or those of a side game.
@@ -123,9 +108,10 @@ TEST_P(SlotRobot, PlaysAHundredSpins) {
     std::string done;
     for (int i = 0; i < 3000 && machine() && machine()->m_spins < 100; ++i) {
         // Many free games take their time.
-        ASSERT_TRUE(house.until([&] { return round() || !moves().empty(); }, 600)) << "nothing goes on after " << done;
-        if (round()) {
-            playRound();
+        ASSERT_TRUE(house.until([&] { return machines::match3(machine()) || !moves().empty(); }, 600))
+            << "nothing goes on after " << done;
+        if (const auto* round = machines::match3(machine())) {
+            machines::play(house, *round);
             continue;
         }
         // Side games come more often than they would by chance.

@@ -32,7 +32,6 @@
 #include "slots/bonus/ZQVSlotBonusTreasuryQuest.h"
 #include "slots/bonus/ZQVSlotBonusTreasuryfind.h"
 #include "slots/bonus/ZQVSlotGambleCardColor.h"
-#include "slots/match3/ZQWMatch3.h"
 #include "tests/support/Finger.h"
 #include "tests/support/House.h"
 #include "tests/support/Machines.h"
@@ -82,24 +81,11 @@ struct Seated {
         EXPECT_TRUE(slot());  // a move that the server refuses costs the seat
     }
 
-    /// The match-3 round over the machine; null if there is none.
-    ZQ::Slot::Match3::ZQWMatch3* round() const {
-        auto* found = slot() ? slot()->object().find<ZQ::Slot::Match3::ZQWMatch3>() : nullptr;
-        return found && found->object().activeInTree() ? found : nullptr;
-    }
+    ZQ::Slot::Match3::ZQWMatch3* round() const { return machines::match3(slot()); }
     /// Waits for a match-3 round, and plays it to its end.
     void playRound() {
         ASSERT_TRUE(house.until([&] { return round() != nullptr; }, 60));
-        while (round()) {
-            auto& model = *round()->model();
-            const auto swap = model.state().isWait() ? model.possibleMoves(true) : std::nullopt;
-            if (swap) {
-                const auto [fx, fy, sx, sy] = *swap;
-                ASSERT_EQ(house.steps(fmt::format("drag Cell_{}_{} {} {}", fx, fy, (sx - fx) * 90, (fy - sy) * 90)),
-                          "");
-            }
-            house.run(0.5);
-        }
+        while (round()) machines::play(house, *round());
     }
 
     House house;

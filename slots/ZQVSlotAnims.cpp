@@ -194,7 +194,10 @@ void ZQVSlotAnims::animOff(bool animHandlerClear) {
     cancelCalls(&ZQVSlotAnims::showWinLineIfLinesAll);
     cancelCalls(&ZQVSlotAnims::expandLine);
     if (!animHandlerClear) return;
-    if (m_animHandler) m_animHandler->clear();
+    if (m_animHandler) {
+        m_animHandler->addFromEnd();  // so that clear() drops the result of free games, too
+        m_animHandler->clear();
+    }
     if (m_greatWin) m_greatWin->end();
 }
 

@@ -497,6 +497,20 @@ TEST_P(SlotPlayer, BuysNothingByRepeatedPressesAfterFreeGames) {
     house.run(0.1);
     EXPECT_EQ(machine()->m_spins, spins + 1) << "he has seen that they are over";
 }
+/// Some servers offer a double-up right after free games. It may lose their win, which isn't told any more then.
+TEST_P(SlotPlayer, ReadsNoResultOfFreeGamesAfterADoubleUp) {
+    ASSERT_TRUE(enter());
+    ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 8 10\""),
+              "");
+    ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionBetAfterRound() && ready(); }, 100));
+    machine()->eventSend(ZQES::eGambleStart);
+    machine()->eventSend(ZQES::eGambleEnd);
+    house.run(3);
+    const auto spins = machine()->m_spins;
+    EXPECT_EQ(house.steps("tap btnSpin"), "");
+    house.run(0.1);
+    EXPECT_EQ(machine()->m_spins, spins + 1);
+}
 TEST_P(SlotPlayer, SeesWhatFreeGamesHaveWonWhilePressingOn) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 8 10\""),

@@ -65,8 +65,9 @@ void MessageToast::engineLateUpdate() {
                             return other && other->activeInTree() && other->transform().bounds().overlaps(place);
                         });
     // A message whose sender's name isn't known yet doesn't hold up the others.
-    const auto next = std::ranges::find_if(waiting_, [](const auto& one) { return !wordsOf(*one).empty(); });
-    if (!shown_ && isFree && next != waiting_.end()) {
+    const auto isReady = [](const Message& message) { return !wordsOf(*message).empty(); };
+    const auto next = shown_ || !isFree ? waiting_.end() : std::ranges::find_if(waiting_, isReady);
+    if (next != waiting_.end()) {
         shown_ = *next;
         waiting_.erase(next);
         left_ = length;

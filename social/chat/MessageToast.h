@@ -16,7 +16,7 @@ public:
     using Message = std::shared_ptr<ZQ::Modules::Chat::ZQContactMessage>;
     static void showMessage(const Message& message);
 
-    /// Shows nothing while `to` is active, which stands in the same place.
+    /// Shows nothing while `to` is active and lies, at least in part, where messages are shown.
     static void giveWay(engine::Object& to);
 
     engine::WeakRef<engine::Object> m_body;

@@ -73,7 +73,7 @@ const Words credos[] = {
 };
 const Words meetings[] = {
     {"Calm players who laugh at their own mistakes", "Спокойных игроков, которые смеются над своими ошибками"},
-    {"Anyone who knows a good blackjack story", "Всех, кто знает хорошую историю про блэкджек"},
+    {"Anyone who stays for one more round", "Всех, кто остаётся ещё на один раунд"},
     {"People from my town", "Земляков"},
 };
 const Words titles[] = {

@@ -1,6 +1,5 @@
 #include "localserver/Contacts.h"
 
-#include <fmt/format.h>
 #include <algorithm>
 
 #include "localserver/AutoReply.h"

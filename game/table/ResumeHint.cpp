@@ -8,6 +8,7 @@
 #include "screens/ZQSCategory.h"
 #include "screens/ZQSFatal.h"
 #include "session/ZQSession.h"
+#include "social/chat/MessageToast.h"
 #include "ui/ScaledFill.h"
 #include "ui/ZQNavigatorBase.h"
 #include "ui/ZQVLayout.h"
@@ -54,6 +55,7 @@ void ResumeHint::engineUpdate() {
     m_over = scene;
     fillScaled(transform(), scene->m_layout->transform().scale().x);
     if (m_isFare != ZQSCategory::isFare()) write();
+    m_body->setActive(!MessageToast::covers(m_body->transform()));
 }
 
 void ResumeHint::engineResized() {

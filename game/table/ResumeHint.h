@@ -9,8 +9,8 @@ class ZQVSceneBase;
 }
 
 /// A note over the next scene: the game that the player left goes on at the next visit. It stays over the lobby and its
-/// categories until it is pressed, and ends with every other scene. Players who are sent out for being away read the
-/// text below that screen's button instead.
+/// categories until it is pressed, and ends with every other scene. While a message covers it, it is hidden. Players
+/// who are sent out for being away read the text below that screen's button instead.
 class ResumeHint : public ZQVObject {
 public:
     /// A player with too few chips to be let in again also reads how many are needed.

@@ -37,18 +37,22 @@ static std::string wordsOf(const ZQContactMessage& message) {
 
 void MessageToast::showMessage(const Message& message) {
     static const engine::Template<MessageToast> sheet("MessageToast");
-    static engine::WeakRef<MessageToast> current;
     constexpr std::size_t most = 20;  // further messages are only seen in their conversations
     const auto* root = ZQVRoot::current();
-    if (!current && root) current = sheet->instantiate<MessageToast>(root->CallPlace);
-    if (!current || current->waiting_.size() >= most) return;
+    if (!current_ && root) current_ = sheet->instantiate<MessageToast>(root->CallPlace);
+    if (!current_ || current_->waiting_.size() >= most) return;
     message->m_sender->queryMinimal();
-    current->waiting_.push_back(message);
+    current_->waiting_.push_back(message);
 }
 
 void MessageToast::giveWay(engine::Object& to) {
     std::erase_if(before_, [](const auto& gone) { return !gone; });
     before_.emplace_back(&to);
+}
+
+bool MessageToast::covers(const engine::Transform& place) {
+    return current_ && current_->m_body->activeInTree() &&
+           current_->m_body->transform().bounds().overlaps(place.bounds());
 }
 
 void MessageToast::engineLateUpdate() {

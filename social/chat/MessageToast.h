@@ -18,6 +18,8 @@ public:
 
     /// Shows nothing while `to` is active and lies, at least in part, where messages are shown.
     static void giveWay(engine::Object& to);
+    /// Whether a message lies over a part of `place` now.
+    static bool covers(const engine::Transform& place);
 
     engine::WeakRef<engine::Object> m_body;
     engine::WeakRef<ZQVSmileText> m_text;
@@ -27,6 +29,7 @@ protected:
     void engineLateUpdate() override;
 
 private:
+    static inline engine::WeakRef<MessageToast> current_;
     static inline std::vector<engine::WeakRef<engine::Object>> before_;
     std::deque<Message> waiting_;
     Message shown_;

@@ -116,11 +116,14 @@ TEST_F(News, OfAStrangerLeavesWhatIsPressedFree) {
 TEST_F(News, WaitsWhereABoardBeginsAtTheUpperEdge) {
     engine::deviceInfo().width = 1280;
     engine::deviceInfo().height = 800;
-    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\nready buttonStart"), "");
+    ASSERT_EQ(house.steps("tap slots_d3avozivo\nwait Match3Window 20\ngone ZQSLobby\ntap buttonStart"), "");
     notify("write 1004 Hello");
     EXPECT_THAT(lines(), testing::IsEmpty());
-    ASSERT_EQ(house.steps("tap Match3Window/backButton\ngone Match3Window"), "");
+    // The note that the game is waiting stands in the same place, and stays.
+    ASSERT_EQ(house.steps("tap Match3Window/backButton\nwait ResumeHint\ngone Match3Window\ngone ResumeHint/body 1"),
+              "");
     EXPECT_THAT(lines(), ElementsAre("Anna: Hello"));
+    EXPECT_EQ(house.steps("wait ResumeHint/body 1"), "");
     ASSERT_EQ(house.steps(R"(
         tap slots
         wait ZQSCategory

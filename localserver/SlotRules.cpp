@@ -227,12 +227,8 @@ Machine::Window Machine::with(int combination, std::mt19937& rng) const {
     }
     const auto stands = [&](const Window& window) {
         const auto all = wins(window, {1, static_cast<int>(groups_.front().positions.size())});
-        const auto found =
-            std::any_of(all.begin(), all.end(), [&](const Win& win) { return win.combination == combination; });
-        if (!found || (!wanted->game && all.size() != 1)) return false;
-        const auto more = wins(window, allLines);
-        return std::none_of(more.begin(), more.end(),
-                            [&](const Win& win) { return win.combination != combination && (win.game || win.rounds); });
+        return (wanted->game || all.size() == 1) &&
+               std::any_of(all.begin(), all.end(), [&](const Win& win) { return win.combination == combination; });
     };
     // Lays the symbols on one of the combination's places. Whether it wins there depends on the cells around.
     std::vector<const std::vector<int>*> places;
@@ -242,7 +238,10 @@ Machine::Window Machine::with(int combination, std::mt19937& rng) const {
         if (open && wanted->on[static_cast<std::size_t>(position)] && cells.size() >= wanted->symbols.size())
             places.push_back(&cells);
     }
-    for (int tries = 0; tries < 10000 && !places.empty(); ++tries) {
+    constexpr int enough = 30;
+    Window poorest;
+    int least = 0;
+    for (int tries = 0, found = 0; tries < 10000 && found < enough && !places.empty(); ++tries) {
         const std::vector<int>& cells = *places[static_cast<std::size_t>(drawn(rng, places.size()))];
         std::vector<int> stops;
         for (const auto& strip : reels_) stops.push_back(drawn(rng, strip.size()));
@@ -258,9 +257,21 @@ Machine::Window Machine::with(int combination, std::mt19937& rng) const {
                 at = (at + 1) % length;
             stops[reel] = (at - row + length) % length;
         }
-        if (Window window = windowAt(stops); stands(window)) return window;
+        Window window = windowAt(stops);
+        if (!stands(window)) continue;
+        const auto all = wins(window, allLines);
+        if (all.size() == 1) return window;
+        if (std::any_of(all.begin(), all.end(),
+                        [&](const Win& win) { return win.combination != combination && (win.game || win.rounds); }))
+            continue;
+        ++found;
+        int chips = 0;
+        for (const Win& win : all) chips += win.chips;
+        if (!poorest.empty() && chips >= least) continue;
+        poorest = std::move(window);
+        least = chips;
     }
-    return spin(rng);
+    return poorest.empty() ? spin(rng) : poorest;
 }
 
 int Machine::combinationOf(int game) const {

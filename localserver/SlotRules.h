@@ -39,8 +39,9 @@ public:
     std::vector<Win> wins(const Window& window, const Stake& stake) const;
     /// The chips that a symbol wins on all lines together when it fills each reel on which it stands.
     int expanded(const Window& window, const Stake& stake, int symbol) const;
-    /// A random window in which the combination wins, and no other game or free rounds, for tests that order it; for 0
-    /// one that wins nothing. If none is found after many tries, it is any window.
+    /// A random window in which the combination wins, for tests that order it, and no other game or free rounds. Other
+    /// lines win nothing, or little where they share cells with it. For 0 nothing wins at all. If no such window is
+    /// found after many tries, it is any one.
     Window with(int combination, std::mt19937& rng) const;
 
     const std::string& info(int game) const { return games_.at(game).info; }

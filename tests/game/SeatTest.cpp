@@ -161,9 +161,9 @@ TEST_F(Refusals, LeavingCountsWhileTheTableIsInView) {
 /// The server decides whether a player who returns to their hand needs the password. The client sends what was typed,
 /// here nothing.
 TEST_F(Refusals, OfAPrivateTableSpareARunningHand) {
-    house.server().control("cards 9,10,7,11");
-    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\ntap Box1/Felt\nready Buttons/deal\n"
-                                             "tap Buttons/deal\nwait Buttons/hit 20"),
+    ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nserver \"cards 9,10,7,11\"\n"
+                                             "tap Box1/Felt\nready Buttons/deal\ntap Buttons/deal\n"
+                                             "wait Buttons/hit 20"),
               "");
     house.server().control("table_set 41 password=ace");
     ASSERT_EQ(house.steps(leave), "");

@@ -152,7 +152,8 @@ TEST_P(BlackjackLine, KeepsSeatAndMoney) {
         ASSERT_TRUE(house.until([] { return isOnline() && isSeen("BlackjackPlayers_3"); }, 40)) << "cut " << cut;
         shown.hands.clear();
         betting = false;  // the round may have gone on without this player
-        ASSERT_TRUE(playRound()) << "cut " << cut;
+        // A round that was dealt meanwhile offers nothing to press. After three without a bet the seat would be gone.
+        for (pressed.clear(); pressed.empty();) ASSERT_TRUE(playRound()) << "cut " << cut;
         EXPECT_TRUE(house.until([&] { return ZQApplication::app()->session()->balance() == money(); }, 3));
         EXPECT_TRUE(std::count(table().places.begin(), table().places.end(), ZQMUser::zqMe()->m_id()));
     }

@@ -147,7 +147,8 @@ TEST_F(HouseTest, OneOfTheMadeUpPeopleAnswersForAll) {
             }
         return count;
     };
-    for (const char* name : {"anna", "boris", "clara", "dora"}) {
+    for (int i = 0; i < 12; ++i) {
+        const std::string name = fmt::format("guest{}", i);
         Guest guest(house, name);
         guest.ask("/chat/user_add", fmt::format(R"(<room id="1" user_id="{}"/>)", guest.user));
         while (guest.pushed("/chat/room_message")) continue;  // what was said before

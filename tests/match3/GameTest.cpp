@@ -404,7 +404,11 @@ TEST_F(Match3Game, CelebratesWhatThePlayerIsPaid) {
         house.server().control("balance 500000");
     }
 
-    // "Start" takes all of it away, and the next board can be played while it falls in.
+    // "Start" takes all of it away, and the next board can be played while it falls in. The swap leaves the first
+    // column as it is.
+    house.server().control(
+        "match3_deal 1,2,1,4,4,3,4/3,3,4,2,1,4,2/1,3,2,2,4,1,4/4,2,3,3,4,2,3/2,3,2,2,3,1,2/3,1,2,4,1,2,2/3,4,1,2,3,3,4 "
+        "123");
     ASSERT_EQ(house.steps("tap buttonStart"), "");
     house.frame();
     EXPECT_FALSE(sees("Celebration") || flying());

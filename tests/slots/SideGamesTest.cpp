@@ -393,14 +393,20 @@ TEST(SideGames, KeepASumBesideTheMapInTheWindow) {
         EXPECT_LT(place.center().x + half, window.right()) << sum.text();
     }
 }
-/// The round's own window has already shown the sum.
+/// The round's own window has already shown the sum. Only a great win could be shown again, so this plays until one
+/// comes.
 TEST(SideGames, ShowTheSumOfAMatch3RoundOnce) {
     Seated seat("slots_paradise");
-    ASSERT_EQ(seat.house.steps("server \"balance 20000; bonus 19\"\nready btnSpin\ntap btnSpin"), "");
-    seat.playRound();
-    ASSERT_EQ(seat.house.steps("expect Info \"points won\""), "");
-    EXPECT_GT(seat.slot()->m_modelSlot->weight(seat.slot()->m_modelSlot->win()), winWeight::Great);
-    EXPECT_TRUE(engine::Steps::find("GreatWin").empty());
+    const auto& model = *seat.slot()->m_modelSlot;
+    float weight = 0;
+    for (int rounds = 0; rounds < 20 && weight <= winWeight::Great; ++rounds) {
+        ASSERT_EQ(seat.house.steps("server \"balance 20000; bonus 19\"\nready btnSpin\ntap btnSpin"), "");
+        seat.playRound();
+        ASSERT_EQ(seat.house.steps("expect Info \"points won\""), "");
+        weight = model.weight(model.win());
+        EXPECT_TRUE(engine::Steps::find("GreatWin").empty()) << model.win();
+    }
+    EXPECT_GT(weight, winWeight::Great);
 }
 TEST(SideGames, LeaveWhatWasFoundAsItWas) {
     Seated seat("slots_treasuryfind");
@@ -685,7 +691,11 @@ TEST_P(Disturbed, EndsEachOfItsGames) {
             return slot && !seat.game() && slot->m_btnBetMax->isEnable() && !slot->m_state->isAnimActive() &&
                    !slot->m_state->isWinNone();
         };
-        ASSERT_TRUE(house.until([&] { return seat.game() || rests(); }, 300)) << done;
+        ASSERT_TRUE(house.until([&] { return seat.game() || seat.round() || rests(); }, 300)) << done;
+        if (seat.round()) {  // a free game may win one
+            ASSERT_NO_FATAL_FAILURE(seat.playRound()) << done;
+            continue;
+        }
         if (rests()) {
             const std::int32_t id = games[begun++ % games.size()];
             done = fmt::format("game {}:", id);

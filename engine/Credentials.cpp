@@ -29,7 +29,7 @@ bool memoryOnly = false;
 /// Stands before the names of all entries; see useFolder().
 std::string prefix;
 
-/// What this run has changed, whether the secret service took it or not: a value, or none for a removed entry.
+/// The entries that this run has changed, whether the secret service took that or not. A removed one has no value.
 std::map<std::string, std::optional<std::string>, std::less<>>& memory() {
     static std::map<std::string, std::optional<std::string>, std::less<>> memory;
     return memory;

@@ -172,6 +172,12 @@ struct SlotPlayer : SlotRobot {
                house.until([&] { return !machine()->isSpinOrStopping(); });
     }
     static bool sees(const char* name) { return !engine::Steps::find(name).empty(); }
+    /// Wins free games, and waits until the first one runs. `order` is the server's command for what they win.
+    void winFreeGames(const std::string& order) {
+        ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin"), "");
+        ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionRound(); }));
+        ASSERT_EQ(house.steps(fmt::format("server \"{}\"\nwait Night 30", order)), "");
+    }
 };
 TEST_P(SlotPlayer, SeesTheBetLeaveTheBalance) {
     ASSERT_TRUE(enter());
@@ -397,7 +403,7 @@ TEST_P(SlotPlayer, SeesAGreatWinBeforeTheNextGameBegins) {
     ASSERT_EQ(house.steps("wait GreatWin\ntap toggleAutospin"), "");
     house.run(6);
     EXPECT_TRUE(ready()) << "switched off";
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Night 30\nserver \"combination 21 30\""), "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 21 30"));
     waits("a free game");
 }
 /// After the last free game, the first press leads to the result of all, whatever that game has won. "Auto" waits for
@@ -456,9 +462,7 @@ TEST_P(SlotPlayer, SeesFreeGamesInTheirOwnLight) {
     ASSERT_TRUE(enter());
     for (const bool waits : {true, false}) {
         ASSERT_FALSE(sees("Night"));
-        ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\n"
-                              "server \"combination 8\""),
-                  "");
+        ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 8"));
         ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 20));
         ASSERT_EQ(house.steps("server \"combination 0 9\"\nwait Popup 100\nwait GreatWin"), "");
         EXPECT_TRUE(sees("Night"));
@@ -479,8 +483,7 @@ TEST_P(SlotPlayer, SeesFreeGamesInTheirOwnLight) {
 }
 TEST_P(SlotPlayer, BuysNothingByRepeatedPressesAfterFreeGames) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 0 30\""),
-              "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 0 30"));
     const auto pressesOn = [&](double seconds) {
         for (int i = 0; i < seconds / 0.4; ++i) {
             press(machine()->m_btnSpin->object());
@@ -500,8 +503,7 @@ TEST_P(SlotPlayer, BuysNothingByRepeatedPressesAfterFreeGames) {
 /// Some servers offer a double-up right after free games. It may lose their win, which isn't told any more then.
 TEST_P(SlotPlayer, ReadsNoResultOfFreeGamesAfterADoubleUp) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 8 10\""),
-              "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 8 10"));
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionBetAfterRound() && ready(); }, 100));
     machine()->eventSend(ZQES::eGambleStart);
     machine()->eventSend(ZQES::eGambleEnd);
@@ -513,8 +515,7 @@ TEST_P(SlotPlayer, ReadsNoResultOfFreeGamesAfterADoubleUp) {
 }
 TEST_P(SlotPlayer, SeesWhatFreeGamesHaveWonWhilePressingOn) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\nready btnSpin\ntap btnSpin\nwait Night 30\nserver \"combination 8 10\""),
-              "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 8 10"));
     const auto presses = [&] {
         press(machine()->m_btnSpin->object());
         house.run(0.35);

@@ -533,7 +533,7 @@ TEST(SlotMachines, AcceptRepeatedPressesOnTheirTile) {
     const auto bounds = [](const char* name) { return engine::Steps::find(name).front()->transform().bounds(); };
     for (const char* button : {"btnSpin", "toggleAutospin", "btnBetMax"}) {
         const engine::Rect there = bounds(button);
-        ASSERT_EQ(seat.house.steps("tap backButton\nwait ZQSCategory\ngone ZQSGame"), "");
+        ASSERT_EQ(seat.house.steps("server \"combination 0\"\ntap backButton\nwait ZQSCategory\ngone ZQSGame"), "");
         seat.house.run(3);
         const engine::Rect both = bounds("slots_mystery").cut(there);
         ASSERT_GT(both.width, 20);

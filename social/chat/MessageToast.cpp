@@ -46,7 +46,8 @@ void MessageToast::showMessage(const Message& message) {
 }
 
 void MessageToast::giveWay(engine::Object& to) {
-    std::erase_if(before_, [](const auto& gone) { return !gone; });
+    // A machine's match-3 board calls this in each round.
+    std::erase_if(before_, [&to](const auto& other) { return !other || other.get() == &to; });
     before_.emplace_back(&to);
 }
 

@@ -34,18 +34,18 @@ public:
 
 private:
     Desktop() {
-        const std::string address = fmt::format("unix:path={}desktop-{}", testing::TempDir(), getpid());
-        std::thread([this, address] { run(address.c_str()); }).detach();
+        std::thread([this] { run(); }).detach();
         while (!open_) std::this_thread::yield();
-        setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), 1);
     }
-    void run(const char* address) {
+    void run() {
         g_main_context_push_thread_default(context_);
         char* id = g_dbus_generate_guid();
-        GDBusServer* server = g_dbus_server_new_sync(address, G_DBUS_SERVER_FLAGS_NONE, id, nullptr, nullptr, nullptr);
+        GDBusServer* server =
+            g_dbus_server_new_sync("unix:tmpdir=/tmp", G_DBUS_SERVER_FLAGS_NONE, id, nullptr, nullptr, nullptr);
         g_free(id);
         g_signal_connect(server, "new-connection", G_CALLBACK(&Desktop::connected), this);
         g_dbus_server_start(server);
+        setenv("DBUS_SESSION_BUS_ADDRESS", g_dbus_server_get_client_address(server), 1);
         for (open_ = true;;) g_main_context_iteration(context_, TRUE);
     }
     static gboolean connected(GDBusServer*, GDBusConnection* client, gpointer self) {

@@ -114,7 +114,7 @@ TEST(FilmTest, AFilmWithSoundIsReadyAtOnce) {
 TEST(FilmTest, AFileThatIsNoFilmIsNeverReady) {
     deviceInfo().headless = true;
     const std::string heard = makeFilm(sound), cut = heard + ".cut";
-    std::filesystem::copy_file(heard, cut);
+    std::filesystem::copy_file(heard, cut, std::filesystem::copy_options::overwrite_existing);
     std::filesystem::resize_file(cut, std::filesystem::file_size(cut) / 2);
     for (const std::string& file : {std::string("/proc/self/exe"), heard, cut}) {
         const auto film = Video::get().open(file);  // null if the fault is found at once

@@ -20,6 +20,8 @@ namespace {
 
 struct StateTest : testing::Test {
     StateTest() {
+        // A killed test leaves its folder behind, and a later one may get the same process number.
+        std::filesystem::remove_all(folder);
         options.state = (folder / "players.xml").string();  // in a folder that is not there yet
         start();
     }

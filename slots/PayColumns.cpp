@@ -4,6 +4,8 @@
 #include "engine/Parts.h"
 #include "slots/ZQMSlotModel.h"
 #include "slots/ZQWSlot.h"
+#include "social/chat/MessageToast.h"
+#include "ui/BoardFrame.h"
 
 namespace ZQ::Slot::Slots {
 
@@ -13,6 +15,12 @@ static const auto payColumns = engine::Class<PayColumns>("ZQ::Slot::Slots::PayCo
                                    .field("m_txtPays", &PayColumns::m_txtPays);
 static const auto picture =
     engine::Class<SymbolImage>("ZQ::Slot::Slots::SymbolImage").field("symbol", &SymbolImage::symbol);
+
+void PayColumns::onCreate() {
+    ZQVObject::onCreate();
+    // In a wide window the pages begin at the upper edge.
+    for (const auto* page : object().findAll<BoardFrame>()) MessageToast::giveWay(*page->object().children().front());
+}
 
 bool PayColumns::takeModel() {
     m_model = context().share<ZQMSlotModel>();

@@ -13,6 +13,7 @@ class PayColumns : public ZQVObject {
 public:
     enum class Order { Ascending, Descending };
     friend constexpr const char* names(Order) { return "ascending descending"; }
+    void onCreate() override;
 
     using Texts = std::vector<engine::WeakRef<engine::Text>>;
     Texts m_txtCounts, m_txtPays;

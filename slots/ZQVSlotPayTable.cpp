@@ -76,7 +76,7 @@ static const auto pirates = engine::Class<ZQVSlotPayTablePirates>("ZQ::Slot::Slo
                                 .operation("onPagePrev", &ZQVSlotPayTablePirates::onPagePrev);
 
 void ZQVSlotPayTable::onCreate() {
-    ZQVObject::onCreate();
+    PayColumns::onCreate();
     if (!takeModel()) return;
     if (m_model->handle() == "slots_mroute") m_freegame = 15;
     write(m_txtWild, "wild");
@@ -111,7 +111,7 @@ void ZQVSlotPayTable::writeMoves() {
 }
 
 void ZQVSlotPayTableTwoPages::onCreate() {
-    ZQVObject::onCreate();
+    PayColumns::onCreate();
     if (!takeModel()) return;
     int number = 0;
     for (engine::Text* text : {m_txt_p2t1.get(), m_txt_p2t2.get(), m_txt_p2t3.get(), m_txt_p2t4.get()})
@@ -128,7 +128,7 @@ void ZQVSlotPayTableTwoPages::turn(bool second) {
 }
 
 void ZQVSlotPayTableThreePages::onCreate() {
-    ZQVObject::onCreate();
+    PayColumns::onCreate();
     if (!takeModel()) return;
     int number = 0;
     for (engine::Text* text : {m_txt_p2t1.get(), m_txt_p2t2.get(), m_txt_p2t3.get(), m_txt_p2t4.get()})
@@ -152,7 +152,7 @@ void ZQVSlotPayTableThreePages::setPage() {
 }
 
 void ZQVSlotPayTablePirates::onCreate() {
-    ZQVObject::onCreate();
+    PayColumns::onCreate();
     if (!takeModel()) return;
     write(m_txtWild, "paytable_wild");
     write(m_txtScatterFreegame, "paytable_scatter_freegame");

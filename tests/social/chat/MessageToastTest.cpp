@@ -130,6 +130,15 @@ TEST_F(News, WaitsWhereABoardBeginsAtTheUpperEdge) {
         gone ZQSLobby
         tap slots_pirates
         wait SlotsPirates 20
+        gone ZQSCategory
+        tap btnInfo
+        wait Pays/Frame)"),
+              "");
+    notify("write 1004 Pays");
+    EXPECT_THAT(lines(), testing::IsEmpty());
+    ASSERT_EQ(house.steps("tap Pays/Close\ngone Pays"), "");
+    EXPECT_THAT(lines(), ElementsAre("Anna: Pays"));
+    ASSERT_EQ(house.steps(R"(
         server "bonus 3"
         ready btnSpin
         tap btnSpin

@@ -60,13 +60,14 @@ bool ZQVUserInfo::isSeen() const {
     return profileTab->activeInTree() && (!scene || scene->isInView());
 }
 
-/// The player has come or gone, or may have while the connection was down.
+/// The player has come or gone, or may have while the connection was down. Or they have written, perhaps that they sit
+/// at a table now.
 void ZQVUserInfo::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
     if (!message || !message->isAbout(m_user)) return;
     const auto type = message->m_type;
     if (type == ZQContactMessage::typeInfo || type == ZQContactMessage::typeUserOnline ||
-        type == ZQContactMessage::typeUserOffline)
+        type == ZQContactMessage::typeUserOffline || type == ZQContactMessage::typeUserMessage)
         askWhere();
 }
 

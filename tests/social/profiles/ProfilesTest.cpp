@@ -739,6 +739,11 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     house.run(2);
     EXPECT_TRUE(isThere("ZQSUserInfo"));
 
+    // The other player sits down again and writes so.
+    goes("1004");
+    control("write 1004 come");
+    EXPECT_TRUE(leads(true));
+
     // It asks whenever it comes into view, however recent the last answer.
     ASSERT_EQ(house.steps("tap Counts/Gifts\nwait ZQSUserGift\ngone ZQSUserInfo"), "");
     goes("1003");

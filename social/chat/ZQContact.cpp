@@ -206,15 +206,24 @@ bool ZQContact::online() {
     return true;
 }
 
+/// Asks again in a moment. The server sends no letters, gifts or awards before it has answered both requests.
+void ZQContact::askLater() {
+    constexpr std::int64_t untilNextTry = 5000;
+    eventSign(uniqueEvent("refused"), &ZQContact::onRefused);
+    eventSchedule(uniqueEvent("refused"), 1, 0, untilNextTry);
+}
+
+void ZQContact::onRefused(ZQEvent&) {
+    if (!online()) info();
+}
+
 void ZQContact::onOnline(ZQEvent& e) {
     if (!isOpen() || m_online) return;
     if (e.isOk()) {
         m_online = true;
         m_info = false;
     } else {
-        constexpr std::int64_t untilNextTry = 5000;
-        eventSign(uniqueEvent("online"), &ZQContact::onRefused);
-        eventSchedule(uniqueEvent("online"), 1, 0, untilNextTry);
+        askLater();
     }
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeOnline, "", m_user, nullptr, "", ""),
           e.m_error);
@@ -307,6 +316,8 @@ void ZQContact::onInfo(ZQEvent& e) {
             if (!m_usersContact.contains(id) && !user->isNobody())
                 removed(about(user, m_user, Type::typeUserContactDel));
         markWaiting();
+    } else {
+        askLater();
     }
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeInfo,
                                     answer ? answer->attr("contact.guid").value_or("") : "", m_user, nullptr, "", ""),

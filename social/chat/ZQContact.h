@@ -143,6 +143,7 @@ private:
     void raise(const Message& message, std::int64_t error = 0, bool file = false);
     void announce(const Message& message, void (ISounds::*sound)(float delay, float volume));
     bool ask(const char* path, void (ZQContact::*answered)(ZQEvent&));
+    void askLater();
     bool ignore(const User& user);
     bool unignore(const User& user);
     void removed(const Message& message, std::int64_t error = 0);
@@ -159,7 +160,7 @@ private:
     void onLeave(ZQEvent&) { leaves_ = true; }
     void onClose(ZQEvent& e);
     void onOnline(ZQEvent& e);
-    void onRefused(ZQEvent&) { online(); }
+    void onRefused(ZQEvent& e);
     void onOffline(ZQEvent& e);
     void onInfo(ZQEvent& e);
     void onSend(ZQEvent& e);

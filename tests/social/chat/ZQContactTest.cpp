@@ -194,12 +194,16 @@ TEST_F(Contacts, LettersArriveAfterALostConnection) {
 }
 
 TEST_F(Contacts, LettersComeAfterARefusedLogon) {
-    contact().reopen(0, false);
-    house.server().control("error 7 path=/contact/online times=1");
-    contact().reopen(session().id(), true);
-    EXPECT_TRUE(house.until([] { return contact().m_info; }));
-    writes("hello");
-    EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }));
+    for (const char* path : {"/contact/online", "/contact/obtain"}) {
+        SCOPED_TRACE(path);
+        contact().reopen(0, false);
+        witness.texts.clear();
+        house.server().control(fmt::format("error 7 path={} times=1", path));
+        contact().reopen(session().id(), true);
+        EXPECT_TRUE(house.until([] { return contact().m_info; }));
+        writes("hello");
+        EXPECT_TRUE(house.until([this] { return !witness.texts.empty(); }));
+    }
 }
 
 TEST_F(Contacts, HidesLettersOfIgnoredPlayers) {

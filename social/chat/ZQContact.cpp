@@ -322,7 +322,9 @@ void ZQContact::onInfo(ZQEvent& e) {
     raise(ZQContactMessage::message(std::to_string(m_user->m_id()), Type::typeInfo,
                                     answer ? answer->attr("contact.guid").value_or("") : "", m_user, nullptr, "", ""),
           e.m_error);
-    notifyRequest();  // only now, so that the latest gifts stand below earlier texts
+    // Only now, so that the latest gifts stand below earlier texts. While the list is refused again and again, one
+    // answer is enough.
+    if (e.isOk() || !caughtUp_) notifyRequest();
 }
 
 /// Handles that the sender is no contact any more. Nothing of theirs stays in the list: it couldn't be removed again.

@@ -64,7 +64,7 @@ bool ZQVUserInfo::isSeen() const {
 /// at a table now.
 void ZQVUserInfo::onContact(ZQEvent& e) {
     const auto* message = e.m_data.as<ZQContactMessage>();
-    if (!message || !message->isAbout(m_user)) return;
+    if (!message || e.isError() || !message->isAbout(m_user)) return;
     const auto type = message->m_type;
     if (type == ZQContactMessage::typeInfo || type == ZQContactMessage::typeUserOnline ||
         type == ZQContactMessage::typeUserOffline || type == ZQContactMessage::typeUserMessage)

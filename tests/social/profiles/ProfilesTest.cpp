@@ -729,10 +729,14 @@ TEST_F(Profiles, TheWhereaboutsFollowThePlayer) {
     goes("1002");
     EXPECT_TRUE(leads(true));
 
-    // An open profile doesn't ask again by itself, so the other player may have left before the press.
+    // An open profile doesn't ask again by itself, nor whenever the contacts are refused. So the other player may have
+    // left before the press.
+    control("error 7 path=/contact/obtain");
+    ZQApplication::app()->eventSend("/event/session/reconnect");
     asked.clear();
     house.run(30);
     EXPECT_EQ(asked["/lobby/user_find"], 0);
+    control("clear");
     friendly.table.clear();
     EXPECT_EQ(house.steps("tap passButton"), "");
     EXPECT_TRUE(leads(false));

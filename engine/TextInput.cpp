@@ -128,7 +128,7 @@ void TextInput::awaitText() {
     endEditing();
 }
 
-/// Return has ended the editing, but the input still has the focus: if the player types on, editing begins again.
+/// The input has the focus, but no caret, as after awaitText() or a submit: if the player types on, editing begins.
 void TextInput::goOn() {
     if (editing_ || readOnly || !usable()) return;
     editing_ = true;

@@ -951,7 +951,7 @@ TEST_F(Talk, FailedContactsLoadWhenTheyAreOpened) {
     house.run(1);
     ASSERT_FALSE(contact().hasMessages());
     auto* view = open<ZQSCommunication>("ZQSCommunication", ZQMUser::zqUser(1003))->m_contactView.get();
-    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }));
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 1; }, 1));
 
     // They also load when the player writes.
     notify("error 7 path=/contact/obtain times=1; drop");
@@ -960,7 +960,7 @@ TEST_F(Talk, FailedContactsLoadWhenTheyAreOpened) {
     house.run(1);
     ASSERT_FALSE(contact().m_info);
     EXPECT_EQ(types(*view, "hello"), "");
-    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 2; }));
+    EXPECT_TRUE(house.until([&] { return view->m_messages.size() == 2; }, 1));
 }
 
 TEST_F(Talk, AStrangerStaysChosenWhilePhoneAndTabSleep) {

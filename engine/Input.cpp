@@ -281,7 +281,8 @@ void Input::pressed(int id, Vec2 at) {
     if (!heard || event.stops) return;
     Object* clickable = nearest<PointerClickHandler>(over);
     const auto* control = clickable ? clickable->get<Selectable>() : nullptr;
-    // It may become usable under the finger, and must not buy then: the press was for what was there before.
+    // A press on a grey costly control was meant for what stood there before. So it must not count, even if the control
+    // becomes usable before the finger is lifted.
     if (control && control->costly && !control->usable()) return;
     pointer.clickable = clickable;
     pointer.contentId = meaningOf(pointer.clickable);

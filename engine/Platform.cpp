@@ -88,7 +88,7 @@ bool openOnDesktop(const std::string& url) {
         logError("no address opener: {}", std::strerror(failure));
         return false;
     }
-    std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // else it stays in the system's list when it ends
+    std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // else the system keeps the ended process
     return true;
 }
 

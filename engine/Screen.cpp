@@ -366,8 +366,8 @@ std::optional<Size> readSize(const std::string& path) {
     return left;
 }
 
-/// The window's size at the start: as the player left it, else in the shape of its screen, or without a file the size
-/// that `options` names. Smaller if the desktop is.
+/// The window's size at the start: as the player left it, or in the shape of its screen if no size is kept yet. Without
+/// a `sizeFile` it is the size that `options` names. It is made smaller if the desktop is.
 Size firstSize(const Screen::Options& options) {
     Size first{{options.width, options.height}};
     SDL_Rect desktop;

@@ -13,7 +13,7 @@ std::string AutoReply::to(int player, const std::string& place) {
     const auto [last, isFirst] = last_.try_emplace({player, place}, server.now());
     if (!isFirst && server.now() - last->second < pause) return {};
     last->second = server.now();
-    // It has to suit a greeting as well as a cry for help.
+    // The answer has to suit a greeting as well as a cry for help.
     return people_.find(player)->interface == "ru"
                ? "Простите, я компьютер и не могу это прочесть. Если нужна помощь, обратитесь к живому человеку."
                : "Sorry, I'm a computer and can't read this. If you need help, please ask a real person.";

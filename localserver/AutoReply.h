@@ -3,8 +3,8 @@
 
 namespace localserver {
 
-/// Answers players who write to made-up people or to the club: nobody reads that. Each place answers a player once in
-/// 12 hours.
+/// Tells players who write to made-up people or to the club that nobody can read it. In 12 hours, a player gets this
+/// answer once from each of them and once in each chat.
 class AutoReply final : public Service {
 public:
     explicit AutoReply(Server& server) : Service(server), people_(server.service<People>()) {}

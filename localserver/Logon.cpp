@@ -325,7 +325,7 @@ private:
         if (!password.empty() && !People::isPassword(*person, password)) {
             People::setPassword(*person, password);
             letters_.erase(person->id);
-            // A device that has stored no password gets the new one from last(). It has to ask the player instead.
+            // Otherwise last() would tell the new password to devices that have stored none.
             std::erase_if(lastOn_, [&](const auto& last) {
                 return last.second == person->id && last.first != call.session->device;
             });

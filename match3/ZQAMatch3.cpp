@@ -247,7 +247,8 @@ void ZQAMatch3::onTurnError(ZQEvent& e) {
         eventSend(eServerStartError, {}, e.m_error);
 }
 
-/// Leaves a game that the server has refused to finish. Says that a win is still to be paid.
+/// Leaves a game that the server has refused to finish. If it was won, a note says that it is waiting, since the next
+/// visit pays the win.
 void ZQAMatch3::onLeave(ZQEvent&) {
     if (m_modelMatch3 && m_modelMatch3->m_score >= pointWin) ResumeHint::showFor(gameHandle());
     gameDrop();

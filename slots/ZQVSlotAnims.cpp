@@ -300,7 +300,7 @@ void ZQVSlotAnims::showWinActive() {
 void ZQVSlotAnims::endFreeGames() {
     cancelCalls(&ZQVSlotAnims::expandLine);  // skip() doesn't wait for the last line
     showPopupFreespinResult();
-    // A player who has pressed on through the free games sees their sum for a moment.
+    // A player who still presses as in the free games would take their sum away unseen.
     if (isCelebrating()) engine::input().blockPresses(m_slot->m_btnSpin->transform().bounds(), false);
     m_animHandler->pause(400);
     m_animHandler->add(*this, &ZQVSlotAnims::showWinPassive);

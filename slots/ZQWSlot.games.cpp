@@ -54,7 +54,8 @@ void ZQWSlot::startWonGame() {
 void ZQWSlot::onBonusStart(ZQEvent&) {
     const std::int32_t id = m_modelSlot->getFirstBonusInActions();
     if (id == 0) return engine::logError("ZQWSlot::onBonusStart bonusId = 0");
-    if (id == ZQMSlotModel::BONUS_TYPE_MATCH3) return void(eventSend(ZQES::eMatch3BonusStart));  // two games were won
+    // The spin has won two games, and match-3 comes first.
+    if (id == ZQMSlotModel::BONUS_TYPE_MATCH3) return void(eventSend(ZQES::eMatch3BonusStart));
     beginGame(id);
     eventSend(ZQES::eBonusOrGambleInit, id);
     sendStart(id);

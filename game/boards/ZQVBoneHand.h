@@ -46,7 +46,8 @@ public:
     static constexpr std::int32_t HandMaxBonesInRow = 18;
     enum Next { NEXT_CARD_LEFT = 1, NEXT_CARD_RIGHT = 2, NEXT_CARD_ABOVE = 4, NEXT_CARD_UNDER = 8 };
 
-    /// Creates the hand at the object called `name` beside the player's seat, or else anywhere on the table.
+    /// Creates the hand at the object called `name`: at the one beside the player's seat, or at the table's if there is
+    /// none.
     static ZQVBoneHandLine* hand(const Model& model, ZQVGame& game, Place::ZQVGamePlace* player,
                                  const std::string& name, const Props& props = {});
 

@@ -113,7 +113,7 @@ bool PieceTouch::slidesOff(Point at) const {
     const auto pieces = lane();
     const float half = along(m_current->transform().size()) / 2;
     const float room = along(pile_.m_view->transform().size()) - half;
-    const auto first = std::min(pile_.pieces().size(), m_inLane);  // the other lane has the same steps
+    const auto first = std::min(pile_.pieces().size(), m_inLane);  // a shorter second lane has the same steps
     const float free = first < 2 ? 0 : std::min(half, room / static_cast<float>(first - 1));
     if (std::abs(along(at) - along(pressed_)) <= std::floor(free)) return false;
     const float edge = along(Point(m_current->transform().position())) + half;

@@ -30,7 +30,7 @@ protected:
 
 private:
     static inline engine::WeakRef<MessageToast> current_;
-    static inline std::vector<engine::WeakRef<engine::Object>> before_;
+    static inline std::vector<engine::WeakRef<engine::Object>> before_;  // what messages give way to
     std::deque<Message> waiting_;
     Message shown_;
     double left_ = 0;  // seconds for which `shown_` stays

@@ -417,7 +417,7 @@ void ZQContact::messageToHistory(const Message& message) {
 
 bool ZQContact::send(const Message& message) {
     if (!isOpen() || !m_online || !message || !message->m_receiver) return false;
-    info();  // until it has sent the list, the server repeats nothing
+    info();  // the server sends texts back to their writer only after it has sent the list
     message->m_sender = m_user;
     message->m_text = utf16::first(message->m_text, line::longest);
     const std::int32_t to = message->m_receiver->m_id(), from = m_user->m_id();

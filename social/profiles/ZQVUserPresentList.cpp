@@ -192,7 +192,7 @@ void ZQVUserPresentList::onBuyTouch() {
     data->attrAdd("gift.user_from", ZQMUser::zqMe()->m_id());
     data->attrAdd("gift.user_to", m_user->m_id());
     data->attrAdd("gift.info", ZQCommon::urlEncode(presentText->text()));
-    // This page may be closed before the answer.
+    // Loads the friend's gifts again at the next look, even if this page is closed before the answer.
     m_user->m_update[ZQMUser::dataGiftList] = 0;
     m_user->giftExpire();
     m_buying.beginOnce(

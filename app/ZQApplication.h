@@ -163,7 +163,7 @@ public:
     bool writeString(const std::string& path, const std::string& text) const;
 
     // The account that logged on last. Its password is in protected storage. If the client is killed while another
-    // account takes its place, the next start finds one of the two.
+    // account takes its place, the next start remembers one of the two or nobody, but never a mixture.
     bool isLast() const;
     bool isLast(std::int32_t uid) const { return isLast() && uid == m_lastId; }
     bool lastLoad();

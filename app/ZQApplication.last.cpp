@@ -12,7 +12,8 @@ constexpr const char* pathPassword = "userData/password";
 constexpr const char* pathImage = "userData/avatar.png";
 constexpr const char* pathRemember = "userData/remember";
 
-/// The name under which the protected entry holds the password: the stored id may be another player's.
+/// The name under which the protected entry holds the password. A locked key ring can't be changed, so the entry may
+/// still hold an earlier player's.
 std::string ownerKey(std::int32_t id) {
     return fmt::format("user{}", id);
 }
@@ -47,12 +48,13 @@ bool ZQApplication::lastSave() {
         return false;
     }
     if (readString("userData/uid") != std::to_string(m_lastId)) {
+        // No id is stored until the end. If something can't be written, or the client is killed in here, the next start
+        // remembers nobody rather than a mixture of two players.
+        writeString("userData/uid", "0");
         m_lastImage = nullptr;  // the previous player's
         lastImageSave();
     }
     lastPasswordSave();
-    // The id is stored last. If something can't be written, or the client is killed in here, the next start finds the
-    // previous id without a password, and so remembers nobody rather than a mixture of two players.
     if (lastLoginSave() && lastNickSave() && lastAvatarSave() && lastDateSave()) lastIdSave();
     return true;
 }

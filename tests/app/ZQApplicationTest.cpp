@@ -258,10 +258,13 @@ TEST_F(LastPlayer, IsNeverMixedWithAnotherOne) {
     enter(7, "Anna");
     app->lastImageSave(photo);
     EXPECT_TRUE(ZQFile::isExist("userData/avatar.png"));
-    // As if the client ended before everything was stored: the nick can't be written. Then nobody is remembered.
+    // As if the client ended before everything was stored: the nick can't be written. Then nobody is remembered, also
+    // if the key ring was locked and still has the other player's password.
     const auto obstacle = house.data() / "userData/nick.new/x";
     std::filesystem::create_directories(obstacle);
+    const std::string locked = engine::credentials::load("userData/password").value;
     enter(8, "Boris");
+    engine::credentials::save("userData/password", locked);
     EXPECT_EQ(app->readString("userData/nick"), "Anna");
     EXPECT_FALSE(ZQFile::isExist("userData/avatar.png"));
     std::filesystem::remove_all(obstacle.parent_path());

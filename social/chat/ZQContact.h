@@ -177,7 +177,7 @@ private:
     void onWaits(ZQEvent&) { markWaiting(); }
     void onUserMessage(ZQEvent& e);
     void onUserBroadcast(ZQEvent& e);
-    bool isKnown(const ZQContactMessage& message);
+    bool isKnown(const ZQContactMessage& message) const;
     void text(const ZQEvent& e, const ZQDataPtr& data, const User& sender, const User& receiver);
     void received(const User& sender);
 

@@ -103,7 +103,7 @@ static void readText(ZQContactMessage& message, const ZQData& data) {
 }
 
 /// Whether the history has this message already: after a break the server sends again what may not have arrived.
-bool ZQContact::isKnown(const ZQContactMessage& message) {
+bool ZQContact::isKnown(const ZQContactMessage& message) const {
     const auto history = m_historyUser.find(ZQCommon::stringToInt(message.m_room));
     if (message.m_guid.empty() || history == m_historyUser.end()) return false;
     return std::any_of(history->second.begin(), history->second.end(), [&](const Message& one) {

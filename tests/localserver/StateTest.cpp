@@ -509,6 +509,10 @@ TEST_F(StateTest, RoundsAreCounted) {
     const std::string now = std::exchange(older, older.substr(0, older.find(' ')) + " 00:00:00");
     people.played("roulette_europe", {{user, {10000, 30000}}, {1005, {100, 0}}});
     EXPECT_EQ(people.find(user)->days.at(0).last, now) << "what was played last stands first";
+    const GameDay& same = people.find(1005)->days.front();
+    EXPECT_TRUE(same.players.contains(user)) << "made-up people have played it, too";
+    EXPECT_EQ(same.rounds, 2);
+    EXPECT_EQ(same.players.at(1005).wins, 1);
     start();
 
     Guest anna(*server, "anna");

@@ -705,6 +705,19 @@ TEST_F(StateTest, ATalkKeepsItsLastTexts) {
     EXPECT_EQ(std::distance(letters.begin(), letters.end()), 50 + 2) << "the other one kept fewer";
 }
 
+TEST_F(StateTest, AnOutdatedLetterIsNoNews) {
+    const int user = Guest(*server, "anna").user;
+    server->service<Contacts>().answer(People::house, user, "Play now", Visit::time + 60'000);
+    start();
+    for (const char* isNew : {"1", "0"}) {
+        Guest anna(*server, "anna");
+        anna.ask("/contact/obtain", fmt::format(R"(<contact id="{}"/>)", user));
+        const auto letter = anna.pushed("/contact/message").child("contact");
+        EXPECT_STREQ(letter.attribute("message_new").value(), isNew);
+        Visit::time += 60'000;
+    }
+}
+
 TEST_F(StateTest, ComputersAnswerOnceInTwelveHours) {
     options.greets = true;
     start();

@@ -42,6 +42,12 @@ struct CompetitionBoard : Player {
             call.answer.append_buffer(text.data(), text.size());
         });
     }
+    void push(const std::string& word, const std::string& attributes) {
+        house.server().push(house.server().sessions(), "/gamer/competition_" + word, [&](pugi::xml_node push) {
+            const std::string text = fmt::format(R"(<competition id="4" game="54" name="win" {}/>)", attributes);
+            push.append_buffer(text.data(), text.size());
+        });
+    }
     /// The ids of the players in the rows.
     std::vector<int> rows() {
         std::vector<int> users;
@@ -85,6 +91,22 @@ TEST_F(CompetitionBoard, ShowsTheLastChartOnceItHasEnded) {
     EXPECT_EQ(questions["info"], 2);
     EXPECT_EQ(shown("Timer"), "4/10");
     EXPECT_THAT(rows(), testing::ElementsAre(1002)) << "players of the next one";
+}
+
+TEST_F(CompetitionBoard, FollowsWhatTheServerAnnounces) {
+    answer("info", R"(status="wait" progress="9:10" list="0:1002:5:1:5:20" user_progress="5:5:100")", 4);
+    ASSERT_TRUE(house.until([&] { return shown("Timer") == "9/10"; }));
+    push("run", R"(duration="0:600000" progress="10:10" chart="1:1003:9:5:5:100")");
+    house.run(1);
+    EXPECT_THAT(rows(), testing::ElementsAre(1003));
+    EXPECT_THAT(shown("Timer"), testing::StartsWith("09:5"));
+    push("end", "");
+    house.run(1);
+    EXPECT_EQ(shown("Timer"), "Finished");
+    EXPECT_THAT(rows(), testing::ElementsAre(1001));
+    push("end", "");
+    house.run(1);
+    EXPECT_EQ(questions["result"], 1);
 }
 
 TEST_F(CompetitionBoard, GoesOnAfterALookElsewhere) {

@@ -1284,13 +1284,14 @@ TEST_F(Profiles, ALoadingListSaysSo) {
 
 TEST_F(Profiles, ATabAsksAgainForWhatWasRefused) {
     struct {
-        const char *path, *tab, *page, *shows;
-    } const cases[] = {{"/user/gift/list", "Gifts", "Received", "GiftCell/MainImage"},
-                       {"/user/gift/info", "Gifts", "Received", "GiftCell/MainImage"},
-                       {"/user/gift/stat", "Gifts", "Givers", "GiverRow"},
-                       {"/gift/info", "Gifts", "Shop", "PresentCell/MainImage"},
+        const char *path, *tab, *page, *shows;  // `page`: a tab on the page of `tab`; may be empty
+    } const cases[] = {{"/user/gift/list", "Gifts", "giftPlace/Tabs/Received", "GiftCell/MainImage"},
+                       {"/user/gift/info", "Gifts", "giftPlace/Tabs/Received", "GiftCell/MainImage"},
+                       {"/user/gift/stat", "Gifts", "giftPlace/Tabs/Givers", "GiverRow"},
+                       {"/gift/info", "Gifts", "giftPlace/Tabs/Shop", "PresentCell/MainImage"},
                        {"/user/award/list", "Awards", "", "AwardCell/MainImage"},
                        {"/user/award/info", "Awards", "", "AwardCell/MainImage"},
+                       {"/user/award/stat", "Awards", "awardPlace/Tabs/Achieves", "AchievesRow"},
                        {"/user/photo/list", "Photos", "", "PhotoCell/MainImage"},
                        {"/user/photo/info", "Photos", "", "PhotoCell/MainImage"}};
     int id = 1003;
@@ -1300,7 +1301,7 @@ TEST_F(Profiles, ATabAsksAgainForWhatWasRefused) {
         control(fmt::format("clear; error 7 path={}", path));
         open("ZQSUserInfo", ZQMUser::zqUser(id));
         const std::string press = fmt::format("tap ZQSUserInfo/Tabs/{}\n", tab);
-        const std::string look = *page ? fmt::format("tap giftPlace/Tabs/{}\n", page) : "";
+        const std::string look = *page ? fmt::format("tap {}\n", page) : "";
         ASSERT_EQ(house.steps("wait Head/MainImage\n" + press + look), "");
         house.run(2);
         EXPECT_FALSE(isThere(shows));

@@ -434,6 +434,13 @@ TEST_F(BlackjackHouse, SoundsInTheProfileTurnsTheTablesToo) {
     }
 }
 
+TEST_F(BlackjackHouse, ANeighboursProfileOpensOverTheTable) {
+    EXPECT_EQ(house.steps("server \"table_set 41 free=1\"\n" + std::string(sit) +
+                          "\nwait BlackjackPlayers_3 30\ntap Place0/touchButton\nwait ZQVModalUserInfo"),
+              "");
+    EXPECT_TRUE(isSeen("BlackjackPlayers_3"));
+}
+
 TEST_F(BlackjackHouse, ShowsANeighboursWordsUntilTheChatOpens) {
     house.server().control("table_set 41 timebet=900");
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait Buttons/deal 30"), "");

@@ -171,8 +171,8 @@ public:
     std::mt19937& rng() { return luck_; }
     int draw(int from, int to);  // both included
     /// A random word for a password or a key. It doesn't come from the seed: else each start of the server would hand
-    /// out the same words again. It still uses up `length` numbers of the seeded generator, so that each seed makes the
-    /// people and tables that it has always made.
+    /// out the same words again. It still uses up `length` numbers of the seeded generator. Without that, each seed
+    /// would make other people and tables.
     std::string drawWord(std::size_t length);
     template <class List>
     const auto& drawOf(const List& list) {

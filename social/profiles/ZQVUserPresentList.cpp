@@ -116,7 +116,7 @@ void ZQVUserPresentList::setUser(std::shared_ptr<ZQMUser> user, ZQVLayout* layou
     eventSign(ZQSession::eventBalanceUpdate, &ZQVUserPresentList::onBalance);
     const auto ask = [id = me->m_id()] { ZQApplication::app()->storage()->presentList(id); };
     if (layout) return m_waiting.begin(ask, layout);
-    showLoadingText(doneLabel);
+    if (GiftCellPlace->children().empty()) showLoadingText(doneLabel);
     ask();
 }
 

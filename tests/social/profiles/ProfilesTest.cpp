@@ -1285,10 +1285,10 @@ TEST_F(Profiles, ALoadingListSaysSo) {
 TEST_F(Profiles, ATabAsksAgainForWhatWasRefused) {
     struct {
         const char *path, *tab, *page, *shows;  // `page`: a tab on the page of `tab`; may be empty
-    } const cases[] = {{"/user/gift/list", "Gifts", "giftPlace/Tabs/Received", "GiftCell/MainImage"},
+    } const cases[] = {{"/gift/info", "Gifts", "giftPlace/Tabs/Shop", "PresentCell/MainImage"},  // loaded only once
+                       {"/user/gift/list", "Gifts", "giftPlace/Tabs/Received", "GiftCell/MainImage"},
                        {"/user/gift/info", "Gifts", "giftPlace/Tabs/Received", "GiftCell/MainImage"},
                        {"/user/gift/stat", "Gifts", "giftPlace/Tabs/Givers", "GiverRow"},
-                       {"/gift/info", "Gifts", "giftPlace/Tabs/Shop", "PresentCell/MainImage"},
                        {"/user/award/list", "Awards", "", "AwardCell/MainImage"},
                        {"/user/award/info", "Awards", "", "AwardCell/MainImage"},
                        {"/user/award/stat", "Awards", "awardPlace/Tabs/Achieves", "AchievesRow"},
@@ -1307,6 +1307,10 @@ TEST_F(Profiles, ATabAsksAgainForWhatWasRefused) {
         EXPECT_FALSE(isThere(shows));
         control("clear");
         EXPECT_EQ(house.steps((*page ? look : press) + "wait " + shows), "");
+        if (std::string_view(tab) == "Gifts") {
+            EXPECT_EQ(house.steps("tap giftPlace/Tabs/Shop\nwait PresentCell/giftPrice"), "");
+            EXPECT_EQ(engine::Steps::find("shopTab/doneLabel").at(0)->get<engine::Text>()->text(), "");
+        }
         navigator().sceneBack(true);
         house.run(1);
     }

@@ -37,6 +37,13 @@ struct BesideTheTable : TableHouse, testing::WithParamInterface<CountedGame> {
         ASSERT_EQ(house.steps(std::string(sit) + "\ntap GameChatButton\nwait ZQVGameChatModal"), "");
     }
 
+    /// People who can't pay a bet leave the table.
+    void makeNeighboursRich() {
+        auto& people = house.server().service<localserver::People>();
+        for (int seat = 1; seat <= 3; ++seat)
+            if (const int owner = table().owner(seat); people.isBot(owner)) people.find(owner)->balance = 100'000'00;
+    }
+
     /// All texts beside the table, but for the time and for other players of a tournament, who play on.
     static std::string texts() {
         std::string all;
@@ -67,6 +74,7 @@ TEST_P(BesideTheTable, NothingChangesBeforeTheTableHasShownTheRound) {
                                              {"Wins", true},
                                              {"Contest", true}}) {
         for (const char* result : {game.won, game.lost}) {
+            makeNeighboursRich();
             ASSERT_EQ(house.steps(fmt::format("tap ZQVGameChatModal/{}\n{}\nserver \"{}\"\nready Buttons/{}", page, bet,
                                               result, game.deal)),
                       "");
@@ -98,7 +106,7 @@ TEST_P(BesideTheTable, ANeighboursRatingChangesWithTheNextBets) {
     auto& neighbour = *people.find(table().owner(seat));
     const auto rating = [&] { return fmt::format("={}\n", static_cast<int>(neighbour.games[GetParam().id].rate)); };
     for (int round = 0; round < 8; ++round) {  // the longest spins still run when the next bets begin
-        neighbour.balance = 100'000'00;        // people who can't pay a bet leave the table
+        makeNeighboursRich();
         const std::string before = rating();
         Show show(GetParam().shown);
         ASSERT_TRUE(house.until(

@@ -647,9 +647,8 @@ TEST_P(SlotPlayer, IsAskedBeforeASpinThatTakesMuch) {
 /// All machines share the number of lines, which the player changes at another machine meanwhile.
 TEST_P(SlotPlayer, ReadsTheBetOfTheFreeGames) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\"\nserver \"bonus 0\"\ntap btnSpin\n"
-                          "wait Freegame 30\nserver \"combination 8 10\""),
-              "");
+    ASSERT_EQ(house.steps("tap Stake/Bet/Minus\nexpect Money/Bet \"40\""), "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 8 10"));
     ASSERT_TRUE(house.until(
         [&] {
             const auto& result = machine()->m_modelSlot->result();
@@ -711,8 +710,7 @@ TEST_P(SlotPlayer, ReadsThatFreeGamesRun) {
 }
 TEST_P(SlotPlayer, ReadsTheSumOfAllFreeGames) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"balance 0; combination 8\""),
-              "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("balance 0; combination 8"));
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 20));
     ASSERT_EQ(house.steps("server \"combination 0 30\""), "");
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->isActionBetAfterRound() && ready(); }, 100));
@@ -724,7 +722,7 @@ TEST_P(SlotPlayer, ReadsTheSumOfAllFreeGames) {
 /// The sum is also shown if the last free game wins a side game.
 TEST_P(SlotPlayer, ShowsTheFreeGamesSumAfterTheLastGame) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 0 30\""), "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 0 30"));
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeround() == 1; }, 100));
     ASSERT_EQ(house.steps("server \"bonus 15; draws 3,0,4,0,8,0\"\nwait SlotMultiRoulette 30\n"
                           "tap SlotMultiRoulette/btnSpin\ngone SlotMultiRoulette 60\n"
@@ -736,7 +734,7 @@ TEST_P(SlotPlayer, ShowsTheFreeGamesSumAfterTheLastGame) {
 /// The notices above and below the reels agree, also after a side game that has won something.
 TEST_P(SlotPlayer, ReadsTheSameFreeGamesNoticeAfterAReturn) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(house.steps("server \"bonus 0\"\ntap btnSpin\nwait Freegame 30\nserver \"combination 8 10\""), "");
+    ASSERT_NO_FATAL_FAILURE(winFreeGames("combination 8 10"));
     ASSERT_TRUE(house.until([&] { return machine()->m_modelSlot->freeroundWin() > 0; }, 30));
     for (const char* away :
          {"tap backButton\nwait ZQSCategory\ngone ZQSGame\ntap slots_gusar", "server \"drop\"\ngone SlotsGusar",

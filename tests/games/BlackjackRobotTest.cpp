@@ -176,8 +176,9 @@ TEST_F(BlackjackHouse, QuickFingersLoseNeitherCoinsNorBoxes) {
 
 TEST_F(BlackjackHouse, DealLeavesRightAfterTheChips) {
     house.server().control("table_set 41 timebet=60 roundtime=3; offers 900");
-    ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\ntap Box1/Felt\ntap Box2/Felt\n"
-                                      "tap Buttons/deal\nwait Buttons/stand 15",
+    // Two rounds of a fifteen and a nine against a twenty.
+    ASSERT_EQ(house.steps(fmt::format("{}\nwait BlackjackPlayers_3 30\nserver \"cards 7,6,5,2,9,10,7,6,5,2,9,10\"\n"
+                                      "tap Box1/Felt\ntap Box2/Felt\ntap Buttons/deal\nwait Buttons/stand 15",
                                       sit)),
               "");
     ASSERT_EQ(house.steps("wait Buttons/repeat 60\nready Buttons/repeat\ntap Buttons/repeat\ntap Buttons/deal\nwait "

@@ -231,7 +231,7 @@ TEST_P(SlotPlayer, BuysNothingByAStopThatComesTooLate) {
     ASSERT_TRUE(enter());
     ASSERT_EQ(house.steps("server \"balance 90000000\"\nexpect Money/Balance \"900,000\""), "");
     const auto spinsAfter = [&](const char* beginning, bool stops, double late, int slow = 0) {
-        EXPECT_EQ(house.steps(fmt::format("server \"combination 0\"\nready {0}\ntap {0}\nwait btnStop", beginning)),
+        EXPECT_EQ(house.steps(fmt::format("server \"combination 0 2\"\nready {0}\ntap {0}\nwait btnStop", beginning)),
                   "");
         if (stops) house.steps("tap btnStop");
         const int before = machine()->m_spins;

@@ -307,7 +307,7 @@ TEST_P(SlotPlayer, SpinsAndStopsByTheSpaceBar) {
         house.run(0.1);
         return machine()->m_spins;
     };
-    ASSERT_EQ(house.steps("server \"combination 0\"\nready btnSpin"), "");
+    ASSERT_EQ(house.steps("server \"combination 0 2\"\nready btnSpin"), "");
     house.run(1);
     EXPECT_EQ(strike(), 1);
     EXPECT_EQ(house.steps("ready btnStop"), "");
@@ -801,10 +801,9 @@ TEST_P(SlotPlayer, ReadsThePayTableWithoutATimeLimit) {
 /// A spin that the player has already bought goes on below the pay table.
 TEST_P(SlotPlayer, OpensThePayTableRightAfterTheHighestBet) {
     ASSERT_TRUE(enter());
-    ASSERT_EQ(
-        house.steps(
-            "server \"balance 90000000\"\nexpect Money/Balance \"900,000\"\ntap btnBetMax\ntap btnInfo\nwait Pays"),
-        "");
+    ASSERT_EQ(house.steps("server \"balance 90000000; combination 0\"\nexpect Money/Balance \"900,000\"\ntap "
+                          "btnBetMax\ntap btnInfo\nwait Pays"),
+              "");
     EXPECT_EQ(machine()->m_spins, 1);
     house.run(5);
     EXPECT_EQ(house.steps("wait Pays 0\ntap Pays/Close\nready btnSpin"), "");

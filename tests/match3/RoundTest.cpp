@@ -119,7 +119,7 @@ TEST_F(Match3Round, BothSidesAgreeRoundAfterRound) {
     int doubled = 0, lost = 0;
     recorder.listen(ZQWMatch3::eResult);
     // Double-ups go on until one is won and one is lost.
-    for (int number = 0; number < 12 || (number < 60 && !(doubled && lost)); ++number) {
+    for (int number = 0; number < 12 || (number < 200 && !(doubled && lost)); ++number) {
         SCOPED_TRACE(number);
         const bool isDouble = number % 3 == 2 || number > 11;
         if (isDouble) {

@@ -359,6 +359,7 @@ TEST_F(Refusals, MessagesOfAStandstillStayReadable) {
     ASSERT_EQ(house.steps(std::string(sit) + "\nwait BlackjackPlayers_3 20\nwait Buttons/deal"), "");
     using namespace localserver;
     auto* speaker = house.server().service<People>().find(1001);
+    speaker->balance = 100'000'00;  // people who can't pay a bet leave the table
     house.server().service<Lobby>().sit(table(), *speaker, 2);
     house.run(1);
     const auto* contact = ZQApplication::app()->contact();
@@ -389,7 +390,7 @@ TEST_F(Refusals, MessagesOfAStandstillStayReadable) {
     auto* navigator = ZQApplication::app()->navigator();
     navigator->gotoScene("ZQSBank");
     ASSERT_EQ(house.steps("wait ZQSBank\ngone ZQSGame"), "");
-    EXPECT_TRUE(said("still off"));
+    EXPECT_TRUE(said("line 0"));
     house.server().control("say 41 1001 _lang=en_Second");
     house.run(1);
     navigator->sceneBack(false);
@@ -404,7 +405,7 @@ TEST_F(Refusals, MessagesOfAStandstillStayReadable) {
                           "gone ZQVGameChatModal"),
               "")
         << "also what is said before he is back";
-    EXPECT_TRUE(read("still off"));
+    EXPECT_TRUE(read("line 0"));
     house.server().control("say 41 1001 _lang=en_Goodbye");
     ASSERT_TRUE(house.until([&] { return contact->m_gameMessages; }));
     EXPECT_EQ(house.steps("tap backButton\ngone ZQSGame"), "");

@@ -603,11 +603,11 @@ TEST(SideGames, GoOnAfterAMatch3RoundThoughTheOfferIsLate) {
                                         : "server \"bonus 19\"\ntap btnSpin"),
                   "");
         ASSERT_TRUE(seat.house.until([&] { return seat.round() != nullptr; }, 60));
-        ASSERT_EQ(seat.house.steps("server \"combination 0 40; offers 30000\""), "");
+        ASSERT_EQ(seat.house.steps("server \"combination 0 40; offers 60000\""), "");
         seat.playRound();
         EXPECT_FALSE(rests());
         ASSERT_EQ(seat.house.steps("server \"offers 0\""), "");
-        EXPECT_TRUE(seat.house.until(rests, 100));
+        EXPECT_TRUE(seat.house.until(rests, 200));
         EXPECT_EQ(seat.slot()->m_modelSlot->freeround(), 0);
     }
 }

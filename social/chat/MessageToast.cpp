@@ -76,9 +76,10 @@ void MessageToast::engineLateUpdate() {
         shown_ = *next;
         waiting_.erase(next);
         left_ = length;
-        std::string words = wordsOf(*shown_);
-        std::ranges::replace(words, '\n', ' ');
-        const std::string first = ZQVSmileText::first(words, longest);
+        const std::string words = wordsOf(*shown_);
+        // Without the list in a tournament's letter: "Place 3 of 9. Roulette:\n1. Anna: 700\n2. Lev: 500".
+        std::string first = ZQVSmileText::first(words.substr(0, words.find(":\n1. ")), longest);
+        std::ranges::replace(first, '\n', ' ');
         m_text->setText(first.size() < words.size() ? first + "…" : first);
         m_body->setActive(true);
         EntranceAnimation::popIn(*m_body, 0.9f);

@@ -66,6 +66,12 @@ TEST_F(News, IsSaidForFiveSecondsEach) {
     notify("late 12000 path=/user/info/list times=1; write 1005 late; write 1003 one; write 1003 two");
     EXPECT_THAT(lines(), ElementsAre("Rada: one", "Rada: two"));
     EXPECT_THAT(lines(), ElementsAre("Lev: late"));
+
+    // Only lists are left out.
+    Boris boris(house);
+    boris.writes("Place 3 of 9. Roulette:\n1. Anna: 700\n2. Lev: 500");
+    boris.writes("A question:\nare you coming?");
+    EXPECT_THAT(lines(), ElementsAre("boris: Place 3 of 9. Roulette…", "boris: A question: are you coming?"));
 }
 
 TEST_F(News, OfWhatComesAtOnceShowsEverything) {

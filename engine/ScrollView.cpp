@@ -59,7 +59,7 @@ bool ScrollView::hasMore() const {
 
 Vec2 ScrollView::overshoot(Vec2 by) const {
     Vec2 back(0);
-    if (movement == Movement::Free || !content) return back;
+    if (!content) return back;
     const Rect view = viewRect(), rect = contentRect();
     const float left = rect.x + by.x, right = rect.right() + by.x, bottom = rect.y + by.y, top = rect.top() + by.y;
     if (horizontal) back.x = left > view.x ? view.x - left : right < view.right() ? view.right() - right : 0;

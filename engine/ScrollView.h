@@ -14,8 +14,8 @@ class ScrollView : public Component,
                    public DragEndHandler,
                    public ScrollHandler {
 public:
-    enum class Movement { Free, Elastic, Clamped };
-    friend constexpr const char* names(Movement) { return "free elastic clamped"; }
+    enum class Movement { Elastic, Clamped };
+    friend constexpr const char* names(Movement) { return "elastic clamped"; }
 
     Vec2 velocity() const { return velocity_; }
     void setVelocity(Vec2 velocity) { velocity_ = velocity; }
